@@ -6,7 +6,7 @@ import {extractLocationHits} from '../src/core/text/places/location-hits';
 import {normalizeRideText} from '../src/core/text/ride-text';
 import {type Comparison, makeHostile, renew} from './harness';
 
-const POST_LENGTH = 3000;
+const POST_LENGTH = 9500; // Hardly more is read.
 
 const dictionary = getDefaultLocationDictionary();
 export const offers = messages.filter(({kind}) => kind === 'offer').map(({text}) => text);
@@ -27,6 +27,7 @@ const hostilePosts = [
   ['', 'vé\n\n', ''],
   ['', '1h\n\n', ''],
   ['hn ', 'cuốc 1: ', 'x'],
+  ['', 'huệ ', ''],
 ] as const;
 
 export default [

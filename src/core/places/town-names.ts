@@ -18,8 +18,10 @@ export function findTownNames(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   if (rawText === '' || !mayLackEnd(text, places, dictionary)) return [];
+  // Each town is measured against each place: an offer may name the same one a thousand times.
+  const others = [...new Map(places.map(place => [place.locationId, place])).values()];
   return listTownNames(text, rawText, dictionary).flatMap(({namesakes, ...name}) => {
-    const {locationId, name: spot} = chooseTown(namesakes, places, dictionary) ?? {};
+    const {locationId, name: spot} = chooseTown(namesakes, others, dictionary) ?? {};
     return locationId ? {...name, locationId, spot} : [];
   });
 }

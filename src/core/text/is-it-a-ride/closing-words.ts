@@ -12,9 +12,9 @@ export function isClosedByPoster(words: string, rawText = ''): boolean {
 }
 
 const SIGNS_AT_END = /(?<![^a-z\d])[^a-z\d]+$/;
-const THANKS = /[^a-z\d]*\b(?:cam on|thanks|tks)(?: nhieu)?$/;
+const THANKS = /(?<![^a-z\d])[^a-z\d]*\b(?:cam on|thanks|tks)(?: nhieu)?$/;
 /** Some tick what is given away. */
-const CROSSED_OUT = /^[^a-z\d]*❌(?! *(?:khong|cam|tru)\b)|(?:❌|✅)[^a-z\d]*$/;
+const CROSSED_OUT = /^[^a-z\d]*❌(?! *(?:khong|cam|tru)\b)|$(?<=(?:❌|✅)[^a-z\d]*)/;
 /** "Không ghép ❌" */
 const REFUSED = /\b(?:khong|cam|tru)\b[^,.;❌]*❌[^a-z\d]*$/;
 

@@ -1,3 +1,4 @@
+import {lastOnly, remember} from '../../../base/remember';
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {isAlsoInSaigon} from '../../places/more-names';
 import {NUMBERED_DISTRICTS} from '../../places/written-names';
@@ -31,11 +32,16 @@ const OTHER_WORDS: Replacements = [
 
 const LIKE_OTHER_WORDS = new Set(OTHER_WORDS.map(([, , name]) => name));
 
-function isOtherWord({text, rawText}: SearchedOffer, {alias, startIndex, endIndex}: AliasOccurrence): boolean {
+function isOtherWord(offer: SearchedOffer, {alias, startIndex, endIndex}: AliasOccurrence): boolean {
   if (!LIKE_OTHER_WORDS.has(alias)) return false;
-  const others = replaceTyped(text, rawText, OTHER_WORDS);
-  return [startIndex, endIndex - 1].every(at => others[at] !== text[at]);
+  const others = hideOtherWords(offer);
+  return [startIndex, endIndex - 1].every(at => others[at] !== offer.text[at]);
 }
+
+/** Once for all names of an offer. */
+const hideOtherWords = remember(lastOnly<SearchedOffer, string>(), ({text, rawText}) =>
+  replaceTyped(text, rawText, OTHER_WORDS),
+);
 
 export const SOUTHERN = anywhere(
   'sg|sai gon|ho chi minh|tphcm|tp hcm|hcm|tsn|tan son nhat|q(?:uan |\\.)?\\d{1,2}|mien dong|mien tay|vung tau|can tho|phu quoc',

@@ -11,19 +11,22 @@ export const TYPED_ACCENT = /[\u00c0-\u1ef9]/;
 
 /** Whether a name was typed as it is written. Plain: its words may lack their accents, "Xuân thuy", but not "Xuân thú y". */
 export function isTypedAs(name: string, rawText: string, mayBePlain = true): boolean {
-  const offer = readTyped(rawText);
-  if (!offer.hasAccents) return mayBePlain;
-  if (offer.text.includes(name.toLowerCase())) return true;
-  const typed = readWords(offer.text);
-  const words = splitWords(name);
-  const plain = mayBePlain ? words.map(stripVietnameseDiacritics) : words;
-  const isTyped = (at: number) => words.every((word, i) => typed[at + i] === word || typed[at + i] === plain[i]);
-  return typed.some((_, at) => isTyped(at));
+  const spelling = readTyped(rawText)(name);
+  return spelling === 'written' || (mayBePlain && spelling === 'plain');
 }
 
-const readTyped = remember(lastOnly<string, {text: string; hasAccents: boolean}>(), rawText => {
+/** Tells how an offer spells a name. It is looked for once, however often it stands there. */
+const readTyped = remember(lastOnly<string, (name: string) => 'written' | 'plain' | 'other'>(), rawText => {
   const text = joinAccents(rawText).toLowerCase();
-  return {text, hasAccents: TYPED_ACCENT.test(text)};
+  if (!TYPED_ACCENT.test(text)) return () => 'plain';
+  return remember(new Map(), name => {
+    if (text.includes(name.toLowerCase())) return 'written';
+    const typed = readWords(text);
+    const words = splitWords(name);
+    const isTyped = (others: string[]) =>
+      typed.some((_, at) => words.every((word, i) => typed[at + i] === word || typed[at + i] === others[i]));
+    return isTyped(words) ? 'written' : isTyped(words.map(stripVietnameseDiacritics)) ? 'plain' : 'other';
+  });
 });
 
 const readWords = remember(lastOnly<string, string[]>(), text => splitWords(text));
