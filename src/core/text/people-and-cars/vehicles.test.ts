@@ -1,5 +1,10 @@
 import {expect, test} from 'vitest';
-import {extractAcceptedVehicleSeatCounts, extractExcludedVehicles, extractFuelTypePreferences} from './vehicles';
+import {
+  extractAcceptedVehicleSeatCounts,
+  extractExcludedVehicles,
+  extractFuelTypePreferences,
+  extractVehicleSeatCount,
+} from './vehicles';
 
 test.each([
   ['xe 7 hoac xe 4 cho', [4, 7]],
@@ -21,6 +26,11 @@ test.each([
   ['limo', [9]],
   ['limo 16 cho', [16]],
 ])('the car sizes of %j', (text, sizes) => expect(extractAcceptedVehicleSeatCounts(text)).toEqual(sizes));
+
+test.each([
+  ['xe 16 cho hoac xe 7', 7],
+  ['ko di 7 cho', null],
+])('the smallest car for %j', (text, size) => expect(extractVehicleSeatCount(text)).toBe(size));
 
 test.each([
   ['xe 7 cho, i10, vf5', []],

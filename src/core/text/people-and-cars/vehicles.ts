@@ -24,6 +24,10 @@ export function extractAcceptedVehicleSeatCounts(text: string): number[] {
   return [...sizes].sort((a, b) => a - b);
 }
 
+/** The smallest car that an offer accepts, in seats. */
+export const extractVehicleSeatCount = (text: string): number | null =>
+  extractAcceptedVehicleSeatCounts(text)[0] ?? null;
+
 /** The car models that an offer refuses. */
 export function extractExcludedVehicles(text: string): ExcludedVehicle[] {
   if (!REFUSAL_SIGN.test(text)) return [];
