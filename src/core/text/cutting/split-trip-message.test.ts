@@ -69,6 +69,11 @@ test.each<[string, string, string[]]>([
     ['hn di nb 300k het cuoc', 'nb ve hn 2 khach 250k het cuoc', 'hp ve hn da co xe 1 cuốc', 'sg di vt 900k het cuoc'],
   ],
   [
+    'numbers within a line, the last ride with its goods',
+    '1. hn di nb 300k 2. nb ve hn 250k nhận cả hàng',
+    ['hn di nb 300k', 'nb ve hn 250k nhận cả hàng'],
+  ],
+  [
     'times below their route',
     'Cần xe HN - HP mai:\n5h 1 khách 300k\nkhách có vali\n- 7h sáng bao xe 800\nHP - HN:\n15h 1k 300k',
     [
@@ -352,6 +357,9 @@ test.each([
   ['8h và 9h xong', [1, 2]],
   ['Mỹ Đình, Hà Đông xong', [2, 3]],
   ['hết cuốc 1 còn cuốc 2, 3', [1]],
+  ['Gia Lai xong', []],
+  ['đã có xe, cảm ơn bác Nam Định', [1, 2, 3]],
+  ['chốt xong 7h15', [1, 2, 3]],
 ])('"%s" below a list ends the rides %j', (line, ended) => {
   const offers = ['HN - HP 8h 300k', 'Hà Đông - NB 9h 200k', 'Mỹ Đình - NB 10h 250k'];
   const expected = offers.map((offer, i) => (ended.includes(i + 1) ? `${offer} ${line}` : offer));

@@ -2,6 +2,7 @@ import {findNamedRides, mayMeanHour} from '../../named-ride';
 import {saysGone} from '../is-it-a-ride/gone';
 import {parseTripSegment, readWords} from '../parse-trip-segment';
 import {extractPhoneNumbers} from '../people-and-cars/phone-numbers';
+import {hidePlaces} from '../places/location-hits';
 import {normalizeRideText} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import {joinAccents, typedWord, wholeWord} from '../words';
@@ -40,14 +41,19 @@ export function appendTakenTrailers(offers: string[], trailers: readonly string[
 
 /** "Hà Đông xong" ends one, "xong" all; "cuốc 7h đã có xe" may be about a ride that is none of these. */
 function findClosed(line: string, rides: TripSegment[]): readonly (TripSegment | undefined)[] {
-  const {normalizedText, locationHits, departureMinute} = readWords(line);
   const [gone = ''] = joinAccents(line).split(STILL);
   const named = gone.split(AND, MOST_LINES).flatMap(words => {
     const {departureMinute: minute} = readWords(words);
     return findNamedRides(words, rides).filter(ride => minute === null || mayMeanHour(minute, ride));
   });
-  const isOfOne = locationHits.length > 0 || departureMinute !== null || NUMBERED_OFFER.test(normalizedText);
-  return named.length > 0 || (isOfOne && !ALL.test(normalizedText)) ? named : rides;
+  return named.length > 0 || tellsWhich(readWords(line)) ? named : rides;
+}
+
+/** Not "đã có xe, cảm ơn bác Nam Định" and "chốt xong 7h15": there the ride is gone before a place or an hour is told. */
+function tellsWhich({normalizedText, locationHits}: TripSegment): boolean {
+  const words = hidePlaces(normalizedText, locationHits);
+  const at = words.search(PLACE_OR_HOUR);
+  return !ALL.test(words) && ((at >= 0 && !saysGone(words.slice(0, at))) || NUMBERED_OFFER.test(words));
 }
 
 /** "Hết cuốc 1, còn cuốc 2" */
@@ -65,9 +71,11 @@ function propagateInlineWholeMessageTaken(offers: string[]): string[] {
 const isTakenTrailer = ({ride, raw}: Item) => saysGone(ride, raw) && !hasFare(ride) && !isOwnRide(ride);
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
-  ...['(?:da )?(?:chot|huy) (?:het|ca)', '(?:da )?nhan ca', 'da nhan het', 'nhan het roi', 'full het'],
+  ...['(?:da )?(?:chot|huy) het', '(?:da )?huy ca', '(?:nhan|chot) ca roi'], // "Nhận cả hàng" takes parcels, too.
+  ...['da nhan (?:het|ca)', 'nhan het roi', 'full het'],
   'het (?:cuoc|keo|chuyen)',
 );
 
-const NUMBERED_OFFER = /\b(?:cuoc|keo|chuyen|don) ?[1-9]\b/;
+const PLACE_OR_HOUR = /xx|\b\d{1,2}[hg:]/;
+const NUMBERED_OFFER = /\b(?:cuoc|keo|chuyen|don) ?(?:[1-9]|xx)/;
 const ALL = /\b(?:ca|het)\b/;
