@@ -49,7 +49,7 @@ function findClosed(line: string, rides: TripSegment[]): readonly (TripSegment |
   return named.length > 0 || tellsWhich(readWords(line)) ? named : rides;
 }
 
-/** Not "đã có xe, cảm ơn bác Nam Định" and "chốt xong 7h15": there the ride is gone before a place or an hour is told. */
+/** It tells of which ride it speaks before it says that this one is gone: not "đã có xe, cảm ơn bác Nam Định", "chốt xong 7h15". */
 function tellsWhich({normalizedText, locationHits}: TripSegment): boolean {
   const words = hidePlaces(normalizedText, locationHits);
   const at = words.search(PLACE_OR_HOUR);

@@ -28,10 +28,11 @@ export function extractRouteStructure(
 
   const cues = tellDirections(maskSeatGheForWaypoints(text, rawText), rawText);
   const places = nameExactly(cues, leaveOutProvinces(text, hits, dictionary), dictionary);
-  if (places.length > 1) return completeRoute(chooseEnds(readStops(cues, places, dictionary)));
+  const follow = (way: LocationHit[]) => completeRoute(chooseEnds(readStops(cues, way, dictionary)), dictionary);
+  if (places.length > 1) return follow(places);
   const before = cues.slice(0, first.startIndex);
   const role = classifyRoleBefore(before);
-  if (hits.length > 1 && role === 'neutral') return completeRoute(chooseEnds(readStops(cues, hits, dictionary))); // "hung ha thai binh"
+  if (hits.length > 1 && role === 'neutral') return follow(hits); // "hung ha thai binh"
 
   const only = places[0] ?? first;
   const isAirport = namesAirport(only, dictionary);
@@ -110,7 +111,7 @@ const tailOf = (text: string) =>
     .replace(/ *: *$/, '');
 const KINDS_OF_PLACES = [
   'thanh pho|tp|thi xa|tx|quan|q|huyen|h|thi tran|tt|phuong|p|xa|(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|duong|pho|ngo',
-  'khu|kdt|chung cu|khach san|ks|benh vien|bv|ben xe|bx|truong|dai hoc|dh|cho|cau',
+  'khu|kdt|chung cu|khach san|ks|benh vien|bv|ben(?: xe)?|bx|truong|dai hoc|dh|cho|cau',
 ].join('|');
 const ADDRESS_PART = new RegExp(` (?:(?:${KINDS_OF_PLACES})(?:\\.| t?\\d{1,3}| quoc (?:te|noi))? +)+$`);
 
@@ -126,6 +127,7 @@ const ROLE_CUES: readonly (readonly [Role, RegExp])[] = [
     endsWithSpaced('tra', 'diem tra', 've', 'di', 'len', 'xuong', 'ra', 'vao', 'vo', 'toi', 'den', 'sang', '->', '-'),
   ],
 ];
+const SEEN_OFF_FROM = endsWithSpaced(SEEN_OFF);
 /** "nen" is "lên" mistyped, but also "should". */
 const UP_TO = endsWithSpaced('(?<!\\b(?:khong|ko|k|cho|vi) +)nen');
 
@@ -144,6 +146,7 @@ interface Stop {
 /** Gives each place its role, by the words around it. Leaves out those that are only mentioned along the way. */
 function readStops(cues: string, hits: readonly LocationHit[], dictionary: LocationDictionary): Stop[] {
   const stops: Stop[] = [];
+  const airport = SEES_OFF.test(cues) ? hits.findLastIndex(hit => namesAirport(hit, dictionary)) : -1;
   for (const [i, hit] of hits.entries()) {
     const gap = cues.slice(hits[i - 1]?.endIndex ?? 0, hit.startIndex);
     const tail = tailOf(gap);
@@ -164,7 +167,9 @@ function readStops(cues: string, hits: readonly LocationHit[], dictionary: Locat
     if (i === 0 && isMet) role = 'origin';
     if (i === 0 && DASH.test(tail) && leadsAway(behind)) role = 'neutral'; // "7h - X về Y"
     if (ahead.startsWith(SEEN_OFF)) role = 'destination';
-    const isPickup = isMet || PICKS_UP.test(gap) || NEXT_OF_LIST.test(gap);
+    const isSeenOff = i < airport && SEEN_OFF_FROM.test(tail) && !namesAirport(hit, dictionary);
+    if (isSeenOff) role = 'origin'; // "Tiễn Cầu Giấy nb"
+    const isPickup = isMet || isSeenOff || PICKS_UP.test(gap) || NEXT_OF_LIST.test(gap);
     stops.push({hit, place: hit.locationId, role, gap, tail, isPickup});
   }
   return stops;
@@ -186,7 +191,7 @@ function chooseEnds(stops: Stop[]): Ends {
   const first = stops.find(({role}) => role !== 'waypoint');
   const waypointIds = new Set<string>();
   let end: Stop | undefined;
-  for (const stop of stops) {
+  for (const [i, stop] of stops.entries()) {
     const {place, role, gap, tail} = stop;
     const isKnown = place === end?.place || waypointIds.has(place);
     if (role === 'waypoint') {
@@ -194,8 +199,9 @@ function chooseEnds(stops: Stop[]): Ends {
     } else if (role === 'origin') {
       if (stop !== start && stop.isPickup && place !== start?.place && !isKnown) waypointIds.add(place);
     } else if (role === 'destination' && !isKnown) {
-      // In "đi X về Y" and "đi X - Y" the ride begins in X.
-      const isBareGo = end !== undefined && end === first && GO.test(end.tail);
+      // In "đi X về Y" and "đi X - Y" the ride begins in X, but not in "đi X, khách Z về Y".
+      const isNext = (from: Stop) => stops.slice(stops.indexOf(from) + 1, i).every(({role}) => role === 'waypoint');
+      const isBareGo = end !== undefined && end === first && GO.test(end.tail) && isNext(end);
       if (isBareGo && !start && (GOES_BACK.test(gap) || BACK.test(tail))) start = end;
       else if (end && !(isBareGo && (gap === ' ' || DASH.test(tail)))) waypointIds.add(end.place);
       end = stop;
@@ -231,7 +237,10 @@ const CLOCK_TIMES = new RegExp(
 );
 
 /** What the cues left open follows from the order of mention. */
-function completeRoute({originId, destId, destHit, waypointIds, stops: all}: Ends): RouteStructure {
+function completeRoute(
+  {originId, destId, destHit, waypointIds, stops: all}: Ends,
+  {getAncestorsAndSelf}: LocationDictionary,
+): RouteStructure {
   const hits = all.map(({hit}) => hit);
   // "Biên Hòa qua Thủ Đức" ends there when nothing else tells where.
   const crossedTo =
@@ -239,6 +248,9 @@ function completeRoute({originId, destId, destHit, waypointIds, stops: all}: End
       ?.place ?? null;
   const ends = hits.filter(({locationId}) => !waypointIds.has(locationId));
   const candidates = [...new Set(ends.map(({locationId}) => locationId))];
+  /** Of "hn hp đón Long Biên" the way leads to Hải Phòng: Hà Nội is the town around the pickup. */
+  const findOther = (end: string | null) =>
+    candidates.find(id => !getAncestorsAndSelf(end ?? '').has(id)) ?? candidates.find(id => id !== end);
 
   const [start] = hits;
   const stops = [...waypointIds];
@@ -252,9 +264,9 @@ function completeRoute({originId, destId, destHit, waypointIds, stops: all}: End
   const end = destHit ?? (last && AIRPORT.test(last.matchedAlias) ? last : undefined); // "Hoà Khánh sb"
   const isInOneTown = candidates.length === 1 && isNamedBefore(end, hits);
   if (originId !== destId || isInOneTown) {
-    const dest = destId ?? candidates.find(id => id !== originId) ?? crossedTo ?? (isInOneTown ? originId : null);
+    const dest = destId ?? findOther(originId) ?? crossedTo ?? (isInOneTown ? originId : null);
     return {
-      originId: originId ?? candidates.find(id => id !== destId) ?? (isInOneTown ? destId : null),
+      originId: originId ?? findOther(destId) ?? (isInOneTown ? destId : null),
       destId: dest,
       waypointIds: [...waypointIds].filter(id => id !== dest),
     };
