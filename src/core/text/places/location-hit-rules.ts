@@ -70,7 +70,7 @@ const isInSouth: ContextTest = offer => SOUTHERN(offer) && !THAI_BINH_AREA(offer
 
 const RIDE_WORDS = [
   '(?![a-z\\d])', // no word at all
-  '\\d+(?:k|h|g|p|tr|trieu|lit|xi|bhs)?',
+  '\\d+(?:k|[hg]\\d*|p|tr\\d*|trieu|lit|xi|bhs)?',
   FREE_SPELLING,
   've|di|len|ra|vao|qua|tu|don|tra|den|toi|xuong|sang|tai|gan|cach',
   'can|tim|co|ghep|nhan|lay|roi|khach|ko|k|tam|ben|map|huy|vv|yc|cl|lyg|pl|tv|tk',

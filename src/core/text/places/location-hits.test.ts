@@ -27,6 +27,8 @@ test.each([
   ['tp bao la', []],
   ['hn về đón hđ, trả tp 250k', ['ha_noi: hn', 'ha_dong: hd', 'thai_binh: tp']],
   ['tt về SG', ['tp_hcm: sg']],
+  ['hn tt 14h30', ['ha_noi: hn', 'thai_thuy: tt']],
+  ['sg ct 8h30', ['tp_hcm: sg', 'can_tho: ct']],
   // Glued names.
   ['tphcm - hnoi', ['tp_hcm: tphcm', 'ha_noi: hnoi']],
   ['linhdam - NộiBài', ['hoang_mai: linh dam', 'noi_bai: noi bai']],
