@@ -179,6 +179,11 @@ test.each<[string, string, string[]]>([
     'Đón NB 14h trả Bắc Giang 450k\nĐón NB 15h trả HD 600k',
     ['Đón NB 14h trả Bắc Giang 450k', 'Đón NB 15h trả HD 600k'],
   ],
+  [
+    'a fare for each in one sentence',
+    'Hà Đông - NB 250k 1 khách Mỹ Đình - NB 230k 1 khách',
+    ['Hà Đông - NB 250k 1 khách', '1 khách Mỹ Đình - NB 230k'],
+  ],
   ['glued markers', '-NB - HD 7h\n-21h NB - HN\n3.HN - HP', ['NB - HD 7h', '21h NB - HN', 'HN - HP']],
   [
     'times of the day below their route',

@@ -49,9 +49,9 @@ const countIn = (text: string, form: RegExp) => Number(form.exec(text)?.[1]) || 
 const spelledCountIn = (text: string) => SPELLED.indexOf(SPELLED_PEOPLE.exec(text)?.[1] ?? '') + 1 || null;
 
 /** Not the end of a number: "1.5 khach". Looks behind at digits only: that is dear at every letter. */
-const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1|\/ ?1) *(?:khach|nguoi|ghe|slot|suat)\b/;
-/** "150k/1 khách": others may come along, if the offer tells how many. */
-const FOR_EACH = /\/ ?(1) *(?:khach|nguoi|ghe|slot|suat)\b/;
+const PEOPLE = /\b(0?[1-9]|1[0-6])(?<![.,]\1|(?:\/|\b\d{3}k?) ?1) *(?:khach|nguoi|ghe|slot|suat)\b/;
+/** "150k/1 khách", "150k 1 khách": others may come along, if the offer tells how many. */
+const FOR_EACH = /(?:\/|\b\d{3}k?) ?(1) *(?:khach|nguoi|ghe|slot|suat)\b/;
 const TICKETS = /\b([1-4])(?<![.,].) *ve\b/;
 const SEATS = /\b([1-9])(?<![.,].) *eg\b/;
 const SHARERS = /\b([1-9])(?<![.,].) *ghep\b/;
@@ -93,7 +93,7 @@ const TYPED_PEOPLE = new RegExp(
 /** "Bà Triệu" */
 const PROPER_NAME = /^\s*\p{Lu}\p{Ll}+ \p{Lu}\p{Ll}/u;
 const NUMBERED = endsWithSpaced(
-  ...ADDRESS_WORDS,
+  outsidePlaceNames(...ADDRESS_WORDS), // "Hải Phòng 2 ng"
   ...'xe cuoc keo chuyen lich quan phuong thu ngay thang ql km tr trieu cu'.split(' '),
 );
 
