@@ -67,6 +67,8 @@ test.each([
   ['Văn Khê hd', ['ha_dong: van khe', 'ha_dong: hd']],
   ['nb - HĐ', ['noi_bai: nb', 'ha_dong: hd']],
   ['hà đông, hd, hd', ['ha_dong: ha dong', 'ha_dong: hd', 'ha_dong: hd']],
+  ['phố cổ - nb', ['hoan_kiem: pho co', 'noi_bai: nb']],
+  ['Đà Nẵng - phố cổ', ['da_nang: da nang', 'hoi_an: pho co']],
   ['hn - Tây Ninh', ['ha_noi: hn']],
   ['sg - Tây Ninh', ['tp_hcm: sg', 'tay_ninh: tay ninh']],
   // Namesakes and everyday words.

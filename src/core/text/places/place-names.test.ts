@@ -56,6 +56,7 @@ const LEFT_TO_OTHER_WORDS = new Set([
   'th',
   'hd',
   'ct',
+  'pho co',
   'duong kinh',
   'doi can',
   'bv bach mai 2',

@@ -1,5 +1,6 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
-import type {LocationDictionary, LocationEntry} from '../../places/location-dictionary';
+import {type LocationDictionary, type LocationEntry, positionOf} from '../../places/location-dictionary';
+import {isWithinRide} from '../../places/towns';
 import {SOUTHERN} from './location-hit-rules';
 import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
 import {settleSpots} from './spots';
@@ -11,7 +12,11 @@ export function settleSharedNames(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId} = dictionary;
-  const told = found.map(name => (isHaDong(offer, name) ? {...name, locationId: 'ha_dong'} : name));
+  const oldTown = found.some(isOldTown) && findOldTown(found, dictionary);
+  const told = found.map(name => {
+    const place = isOldTown(name) ? oldTown : isHaDong(offer, name) && 'ha_dong';
+    return place ? {...name, locationId: place} : name;
+  });
   const named = settleSpots(offer, told, dictionary);
   const lookAround = (others: AliasOccurrence[]) => {
     const regions = new Set(others.map(({locationId}) => byId.get(locationId)?.region));
@@ -41,6 +46,14 @@ export function settleSharedNames(
 /** "hđ": Hải Dương has no "đ". */
 const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);
 const isTypedWithD = typed('hđ');
+
+const isOldTown = ({alias}: AliasOccurrence) => alias === 'pho co';
+/** That of Hà Nội, or of Hội An where nobody rides as far as from Hà Nội. */
+function findOldTown(names: AliasOccurrence[], dictionary: LocationDictionary): string | undefined {
+  const others = names.filter(name => !isOldTown(name));
+  const towns = ['hoan_kiem', 'hoi_an'].flatMap(id => dictionary.byId.get(id) ?? []);
+  return towns.find(town => isWithinRide(positionOf(town), others, dictionary))?.id;
+}
 
 type Region = LocationEntry['region'];
 
