@@ -1,6 +1,7 @@
 import {lastFew, remember} from '../../base/remember';
 import {speakNorthern} from './spelling/southern-words';
 import {writeSpelledNumbers} from './spelling/spelled-numbers';
+import {MINUTE_UNIT} from './words';
 
 /** No post is as long, and what is much longer keeps a phone busy for minutes. */
 export const MAX_READ = 10_000;
@@ -80,7 +81,8 @@ const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] 
   [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3', '..'], // 7..9h
   [...HALF_HOUR, 'ruoi'],
   [/\b(\d{1,2})r(?= (?:sang|trua|chieu|toi|dem|khuya)\b)/g, '$1h30', 'r '],
-  [/\b(\d{1,2})\s*gio\s*(\d{1,2})\b/g, '$1h$2', 'gio'],
+  // 9 gio 15, 9 gio 5 phut, but not 9 gio 1 khach
+  [new RegExp(`\\b(\\d{1,2})\\s*gio\\s*(\\d{2}|\\d(?! *(?!${MINUTE_UNIT}\\b)[a-z]))\\b`, 'g'), '$1h$2', 'gio'],
   [/\b(\d{1,2})\s*gio\b/g, '$1h', 'gio'],
   [/[–—]/g, ' - '],
   [/ \s+|[^\S ]\s*/g, ' '], // A single blank stays as it is.

@@ -185,7 +185,8 @@ const LEAVES_NOW = wholeWord(
   ...['di ngay', 'di luon', 'ngay bay gio', 'bay gio', 'hien tai', 'gap', 'ngay lap tuc', 'csct', 'cnct', 'cact'],
   ...['ctct', 'snct', 'nnct', 'ntct', 'can san chay', 'san nguoi chay', 'nhan ngay chay', 'chay ngay', 'don ngay'],
   ...['don luon', 'len xe luon', 'san khach', 'cang som cang tot', 'cang nhanh cang tot', 'nhanh nhanh cang tot'],
-  ...['som nhat co the', 'nhanh nhat co the', 'tu gio den trua', 'trong sang nay', 'trong ngay', 'gio nao cung duoc'],
+  ...['som nhat co the', 'nhanh nhat co the', 'tu gio den trua', 'trong sang nay', 'gio nao cung duoc'],
+  'trong ngay(?<!\\bve trong ngay)',
   // "Liền"; not "liên tục" and not "Liên Chiểu".
   '(?:di|chay|don) lien(?= *(?:(?:nhe|nha|a|ae|ai|ib|alo|lh)\\b|[^a-z ]|$))',
 );
