@@ -6,6 +6,9 @@ import {needsDriver} from './seeks-driver';
 export const detectEmptyCarPost = (words: string, rawText = ''): boolean =>
   (SEEKS_PASSENGERS.test(words) || (IS_EMPTY.test(words) && mayBeEmpty(rawText))) && !needsDriver(words);
 
+/** "15h xe 5c hn - hp trống". With a fare that may be what a customer pays. */
+export const drivesEmpty = (words: string) => EMPTY_ON_ITS_WAY.test(words);
+
 const notWanted = (words: string) => notAfter('can|tim|ai|co|thue|dat', words);
 
 const SEEKS_PASSENGERS = wholeWord(
@@ -21,9 +24,13 @@ const SEEKS_PASSENGERS = wholeWord(
   'nhan cho (?:khach|nguoi)',
   'ai (?:can di|di (?:ghep|chung|ke|cung))',
 );
+const CAR = `${notWanted('xe')}(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?`;
 const IS_EMPTY = wholeWord(
-  `${notWanted('xe')}(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))? (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
+  `${CAR} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
   notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
+);
+const EMPTY_ON_ITS_WAY = new RegExp(
+  `\\b${CAR}(?: (?:x+|->?|ve|di|len|xuong|\\d+h\\d*))+ trong(?= *(?:$|[^a-z\\d ]|(?:nhe|nha|a)\\b))`,
 );
 
 /** Whoever types accents tells "trống" from "trong", in, and "rỗng" from "rộng", roomy. */

@@ -5,7 +5,7 @@ import {tellMillions} from '../spelling/typed-accents';
 import {unifyTalk} from '../talk';
 import type {TripSegment} from '../trip-segment';
 import {notAfter, notBefore, wholeWord} from '../words';
-import {detectEmptyCarPost} from './empty-car';
+import {detectEmptyCarPost, drivesEmpty} from './empty-car';
 import {whyGone} from './gone';
 import {needsDriver, seeksDriver} from './seeks-driver';
 
@@ -55,6 +55,7 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
   const isPricedTrip = hasPrice && (hasPlace || TRIP.test(text));
   if (!isPricedTrip && detectSoftClosedSignal(text) && !isStillAsked(text)) return 'ALREADY_CLOSED_WEAK';
   if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
+  if (!hasPrice && drivesEmpty(text) && !seeksDriver(text)) return 'EMPTY_CAR_POST';
   const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
   return !isOffer && EXPRESSWAY.test(text) ? 'TRAFFIC_OR_ALERT' : null;
 }
