@@ -66,8 +66,7 @@ const OTHER_BEFORE = endsWithSpaced(
     ...'ql tl dt ct ctoc km map tong cach sdt lh ma vn vj qh bl vu kcn tam khoang nang tu luc den'.split(' '),
     ...['o', 'tai', 'don', 'tra', 'vien', 'bv', 'doan'],
   ),
-  'toi(?<!\\d[hg:]\\d{0,2} toi)', // "8h tối 250" has a fare.
-  'cat', // What the poster keeps, "700 cắt 100".
+  'toi(?<!\\d ?[hg:]\\d{0,2} toi)', // "8h tối 250" has a fare.
   ...['cao toc', 'ban kinh', 'chuyen bay', 'dong van', 'trong luong', 'chieu dai'],
 );
 const PASSENGERS_BEFORE = endsWithSpaced('[1-4] *(?:k|kkhach|kh|eg|khach|ghe) ', '(?:mot|hai|ba|bon) (?:khach|ghe) ');
@@ -88,7 +87,7 @@ const CLOSING_TAGS = [
   ...'kvf5 kvfe34 kvf345 ki10 ghep bhgs chot ib inbox alo lh nhe nha a ah ok'.split(' '),
   ...['lich ck', 'bao xe', 'xin ghe dau', 'ghe dau', 'ae nhan', 'thu khach'],
   ...['bao (?:phi|ve|pha|cau duong)', 'tien mat', 'gap'],
-  '(?:ve (?:em )?|cat )\\d{2,3}k?', // What the driver hands on: "300 về 30".
+  've (?:em )?\\d{2,3}k?', // What the driver hands on: "300 về 30".
   `${FREE_SPELLING}(?: loc)?`,
   '(?<![-+_])[-+_]+ *\\d+d?',
   '\\d+d?',

@@ -4,6 +4,7 @@ import {extractCommissionVnd} from './commission';
 test.each([
   ['350k loc 50k', 50],
   ['350k cat phe: 50 nhe', 50],
+  ['350k cat 50', 50],
   ['350k hoa hong 100.000d', 100],
   ['loc 0, phe 30', 30],
   ['phe 10%', null],

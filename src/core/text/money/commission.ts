@@ -34,7 +34,7 @@ const LOC_PLACE = endsWithSpaced(
 /** Word, sign, number and unit. A share ("10%") and an amount in millions are no commission. */
 const commission = (group: string, units: string) =>
   new RegExp(
-    `\\b(loc|phe|cat +phe|hoa +hong|hh)\\b *(?:([:=-]) *)?(\\d{1,3})${group}(?: *(${units}))?\\b` +
+    `\\b(loc|phe|cat(?: +phe)?|hoa +hong|hh)\\b *(?:([:=-]) *)?(\\d{1,3})${group}(?: *(${units}))?\\b` +
       `(?!(?:[.,]\\d+)? *(?:%|${MILLION}(?![a-z])))`,
     'g',
   );

@@ -66,6 +66,7 @@ test.each([
   ['hn hp 220 di ngay', 220],
   ['hn hp 280 ve 30', 280],
   ['hn hp 700 cat 100', 700],
+  ['hn hp 700 cat 100k', 700],
   ['hn hp 8h toi 150', 150],
   ['ve toi 150', null],
   ['hn hp bao 900 di cong tac', 900],
