@@ -74,6 +74,11 @@ test.each<[string, string, string[]]>([
     ['hn di nb 300k', 'nb ve hn 250k nhận cả hàng'],
   ],
   [
+    'numbers within a line, all closed',
+    '1. hn di nb 5h 2. nb ve hn 9h đã chốt cả',
+    ['hn di nb 5h da chot ca', 'nb ve hn 9h đã chốt cả'],
+  ],
+  [
     'times below their route',
     'Cần xe HN - HP mai:\n5h 1 khách 300k\nkhách có vali\n- 7h sáng bao xe 800\nHP - HN:\n15h 1k 300k',
     [

@@ -63,16 +63,18 @@ const AND = new RegExp(`,|${typedWord('v[aà]').source}`, 'iu');
 
 /** "... 3. hp ve hn 300k het cuoc": the last offer speaks for those before it. */
 function propagateInlineWholeMessageTaken(offers: string[]): string[] {
-  const taken = normalizeRideText(offers.at(-1) ?? '').match(WHOLE_MESSAGE_TAKEN)?.[0];
-  return taken ? offers.map(offer => (saysGone(normalizeRideText(offer)) ? offer : `${offer} ${taken}`)) : offers;
+  const last = offers.at(-1) ?? '';
+  const taken = normalizeRideText(last).match(WHOLE_MESSAGE_TAKEN)?.[0];
+  const isTold = (offer: string) => offer === last || saysGone(normalizeRideText(offer));
+  return taken ? offers.map(offer => (isTold(offer) ? offer : `${offer} ${taken}`)) : offers;
 }
 
 /** It may name a ride, but tells none: "Hà Đông xong". */
 const isTakenTrailer = ({ride, raw}: Item) => saysGone(ride, raw) && !hasFare(ride) && !isOwnRide(ride);
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
-  ...['(?:da )?(?:chot|huy) het', '(?:da )?huy ca', '(?:nhan|chot) ca roi'], // "Nhận cả hàng" takes parcels, too.
-  ...['da nhan (?:het|ca)', 'nhan het roi', 'full het'],
+  ...['(?:da )?(?:chot|huy) (?:het|ca(?: roi)?)', 'da nhan (?:het|ca)', 'full het'],
+  'nhan (?:het|ca) roi', // "Nhận cả hàng" takes parcels, too.
   'het (?:cuoc|keo|chuyen)',
 );
 
