@@ -6,7 +6,7 @@ import {needsDriver} from './seeks-driver';
 export const detectEmptyCarPost = (words: string, rawText = ''): boolean =>
   (SEEKS_PASSENGERS.test(words) || (IS_EMPTY.test(words) && mayBeEmpty(rawText))) && !needsDriver(words);
 
-/** "15h xe 5c hn - hp trống". With a fare that may be what a customer pays. */
+/** "15h xe 5c hn - hp trống". With a fare or customers it may be the car that is sought. */
 export const drivesEmpty = (words: string) => EMPTY_ON_ITS_WAY.test(words);
 
 const notWanted = (words: string) => notAfter('can|tim|ai|co|thue|dat', words);
@@ -30,7 +30,7 @@ const IS_EMPTY = wholeWord(
   notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
 );
 const EMPTY_ON_ITS_WAY = new RegExp(
-  `\\b${CAR}(?: (?:x+|->?|ve|di|len|xuong|\\d+h\\d*))+ trong(?= *(?:$|[^a-z\\d ]|(?:nhe|nha|a)\\b))`,
+  `\\b${CAR}(?: (?:x+|->?|tu|ve|di|len|xuong|con|\\d+h\\d*))+ trong(?= *(?:$|[^a-z\\d ]|(?:nhe|nha|a)\\b))`,
 );
 
 /** Whoever types accents tells "trống" from "trong", in, and "rỗng" from "rộng", roomy. */

@@ -55,7 +55,7 @@ export function detectNoiseOfSegment(offer: OfferFacts): NoiseReasonCode | null 
   const isPricedTrip = hasPrice && (hasPlace || TRIP.test(text));
   if (!isPricedTrip && detectSoftClosedSignal(text) && !isStillAsked(text)) return 'ALREADY_CLOSED_WEAK';
   if (!isPricedTrip && !hasPlace && GROUP_NOTICE.test(text)) return 'SPAM_OR_CHATTER';
-  if (!hasPrice && drivesEmpty(text) && !seeksDriver(text)) return 'EMPTY_CAR_POST';
+  if (!hasPrice && !offer.passengerCount && drivesEmpty(text) && !seeksDriver(text)) return 'EMPTY_CAR_POST';
   const isOffer = hasPrice || offer.departureMinute !== null || offer.isImmediate || RIDE_WORD.test(text);
   return !isOffer && EXPRESSWAY.test(text) ? 'TRAFFIC_OR_ALERT' : null;
 }
@@ -69,7 +69,7 @@ const isStillAsked = (text: string) => seeksDriver(text) && !CLOSED.test(text);
 export type OfferFacts = Pick<
   TripSegment,
   'normalizedText' | 'originId' | 'destId' | 'priceVnd' | 'departureMinute' | 'isImmediate'
->;
+> & {passengerCount?: number | null};
 
 const ADVERT = wholeWord(
   ...['ban sim', 'cho vay', 'vay von', 'tuyen (?:lai xe|tai xe|dung)', 'quang cao', 'nham nhom', 'gia chi tu'],

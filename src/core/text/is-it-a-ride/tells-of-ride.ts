@@ -25,12 +25,11 @@ export function tellsOfRide(offer: TripSegment, foundPlaces: readonly (string | 
 const getAnswers = remember(lastOnly<TripSegment, boolean[]>(), () => []);
 
 /** Whoever tells when, for how much and for how many people offers a ride, whatever else he speaks of. */
-export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate, passengerCount}: AllFacts) =>
+export const tellsAll = ({normalizedText, priceVnd, departureMinute, isImmediate, passengerCount}: OfferFacts) =>
   priceVnd !== null &&
   (departureMinute !== null || isImmediate) &&
   typeof passengerCount === 'number' &&
   !SEATS_LEFT.test(normalizedText);
-type AllFacts = OfferFacts & {passengerCount?: number | null};
 const SEATS_LEFT = wholeWord('\\d+ (?:ghe|cho(?= cho| trong)|slot|suat)', 'con cho', '/ ?(?:ghe|ve)');
 
 function tellsEnough(offer: TripSegment, places: number): boolean {
