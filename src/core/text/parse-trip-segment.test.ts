@@ -90,6 +90,7 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN - HP đi đường 5 cũ, 2 củ', [{allPricesVnd: [2_000_000]}]],
   ['HP - HN đi về trong ngày 1tr8', [{isRoundTrip: true}]],
   ['HN - HP 7h, về trong ngày 1tr8', [{isRoundTrip: true, isImmediate: false}]],
+  ['HN - HP 1 khách 250k, ai về trong ngày lấy giúp em', [{isRoundTrip: false}]],
   ['SG đi Bến Cát 700', [{priceVnd: 700_000, commissionVnd: null}]],
   ['HP về HN trong ngày 800k', [{isRoundTrip: false, isImmediate: true}]],
   ['HN - HP đi 6h, về 17h 1tr5', [{isRoundTrip: true, departureMinute: at(6)}]],

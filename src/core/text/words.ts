@@ -105,7 +105,7 @@ export const ROUND_TRIP_PHRASES = [
   '(?:2|hai) chieu',
   'di va ve',
   'ca di (?:(?:lan|ca|va) )?ve',
-  `ve trong ngay${notBefore('mai')}`,
+  `${notAfter('ai|nao', 've trong ngay')}${notBefore('mai')}`, // "Ai về trong ngày" asks who drives that way.
   // "6h đi 17h về", "đi 6h về 17h", "T7 về CN". They look behind: fewer texts have "về" than an hour.
   `ve(?<=\\b${WHEN} di,? (?:${WHEN} ){1,2}ve)`,
   `ve(?<=\\bdi ${WHEN},? ve)(?= ${WHEN})`,
