@@ -34,7 +34,7 @@ test.each([
   ['07 ruoi', '07h30'],
   ['24 ruoi', '24 ruoi'],
   ['2 giờ 15 phút', '2h15 phut'],
-  ['9 giờ 1 khách, 9 giờ 5 phút', '9h 1 khach, 9h5 phut'],
+  ['9 giờ 1 khách, 9 giờ 5 phút, 9 giờ 5 tối', '9h 1 khach, 9h5 phut, 9h5 toi'],
   ['123 giờ', '123 gio'],
   ['Nội Bài\n\nHà Nội', 'noi bai ha noi'],
   ['Mười rưỡi, hai trăm rưỡi\nhai khách', '10h30, 250k hai khach'],

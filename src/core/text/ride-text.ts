@@ -1,7 +1,7 @@
 import {lastFew, remember} from '../../base/remember';
 import {speakNorthern} from './spelling/southern-words';
 import {writeSpelledNumbers} from './spelling/spelled-numbers';
-import {MINUTE_UNIT} from './words';
+import {DAY_PERIODS, MINUTE_UNIT} from './words';
 
 /** No post is as long, and what is much longer keeps a phone busy for minutes. */
 export const MAX_READ = 10_000;
@@ -57,6 +57,8 @@ const PLAIN_WORDS = /^[a-z]+(?: [a-z]+)*$/;
 
 const DOTTED = 't.h k.x t.t d.h h.h q.p v.t t.p h.n h.p t.b h.y h.d'.replaceAll('.', '\\.').replaceAll(' ', '|');
 const HALF_HOUR = [/\b([01]?\d|2[0-3])\s*(?:(?:gio|h|g)\s*)?ruoi\b/g, '$1h30'] as const;
+/** "9 gio 15", "9 gio 5 phut", "9 gio 5 toi", but not "9 gio 1 khach". */
+const MINUTES = `(\\d{2}|\\d(?! *(?!(?:${MINUTE_UNIT}|${DAY_PERIODS})\\b)[a-z]))`;
 
 /**
  * Each sees what those before it made: a dash must not become an arrow, nor "7 gio ruoi" end as "7h ruoi". Hardly any
@@ -81,8 +83,7 @@ const REWRITES: readonly (readonly [from: RegExp, to: string, sign?: string])[] 
   [/\b(\d{1,2})\.{2,}(\d{1,2})\s*([hg])(?![a-z])/g, '$1-$2$3', '..'], // 7..9h
   [...HALF_HOUR, 'ruoi'],
   [/\b(\d{1,2})r(?= (?:sang|trua|chieu|toi|dem|khuya)\b)/g, '$1h30', 'r '],
-  // 9 gio 15, 9 gio 5 phut, but not 9 gio 1 khach
-  [new RegExp(`\\b(\\d{1,2})\\s*gio\\s*(\\d{2}|\\d(?! *(?!${MINUTE_UNIT}\\b)[a-z]))\\b`, 'g'), '$1h$2', 'gio'],
+  [new RegExp(`\\b(\\d{1,2})\\s*gio\\s*${MINUTES}\\b`, 'g'), '$1h$2', 'gio'],
   [/\b(\d{1,2})\s*gio\b/g, '$1h', 'gio'],
   [/[–—]/g, ' - '],
   [/ \s+|[^\S ]\s*/g, ' '], // A single blank stays as it is.
