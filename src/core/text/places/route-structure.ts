@@ -191,7 +191,8 @@ function chooseEnds(stops: Stop[]): Ends {
   const first = stops.find(({role}) => role !== 'waypoint');
   const waypointIds = new Set<string>();
   let end: Stop | undefined;
-  for (const [i, stop] of stops.entries()) {
+  let last: Stop | undefined;
+  for (const stop of stops) {
     const {place, role, gap, tail} = stop;
     const isKnown = place === end?.place || waypointIds.has(place);
     if (role === 'waypoint') {
@@ -200,12 +201,12 @@ function chooseEnds(stops: Stop[]): Ends {
       if (stop !== start && stop.isPickup && place !== start?.place && !isKnown) waypointIds.add(place);
     } else if (role === 'destination' && !isKnown) {
       // In "đi X về Y" and "đi X - Y" the ride begins in X, but not in "đi X, khách Z về Y".
-      const isNext = (from: Stop) => stops.slice(stops.indexOf(from) + 1, i).every(({role}) => role === 'waypoint');
-      const isBareGo = end !== undefined && end === first && GO.test(end.tail) && isNext(end);
+      const isBareGo = end !== undefined && end === first && end === last && GO.test(end.tail);
       if (isBareGo && !start && (GOES_BACK.test(gap) || BACK.test(tail))) start = end;
       else if (end && !(isBareGo && (gap === ' ' || DASH.test(tail)))) waypointIds.add(end.place);
       end = stop;
     }
+    if (role !== 'waypoint') last = stop;
   }
   return {originId: start?.place ?? null, destId: end?.place ?? null, destHit: end?.hit, waypointIds, stops};
 }
