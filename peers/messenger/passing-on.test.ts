@@ -86,7 +86,7 @@ describe('among people who talk of other things', () => {
       sum.asked += asked;
       sum.heard += heard;
     }
-    expect([evening.wrong, evening.unheard]).toEqual([[], []]);
+    expect([evening.wrong, evening.unheard, evening.misnamed]).toEqual([[], [], []]);
   });
   test('most are heard who take one with a bare ok', () => {
     expect(bare.heard).toBeGreaterThanOrEqual(bare.asked / 2); // Of 250 evenings it is nine in ten.
@@ -129,6 +129,11 @@ async function playEvening(seed: number) {
   const listWrong: (() => string[])[] = [];
   /** Who has taken a free ride, and meets silence. */
   const unheard: string[] = [];
+  /** The driver hears "Tuấn nhận cuốc …, bạn giao nhé" of whoever has taken one of his rides, and of nobody else. */
+  const wanting = new Set<string>();
+  const listMisnamed = () => members.filter(id => !wanting.has(id) && isNamed(chats.accounts.get(id)?.name ?? ''));
+  const isNamed = (name: string) =>
+    phone.spoken.some(text => text.startsWith(`${name} nhận cuốc`) && text.endsWith('bạn giao nhé'));
   for (let ride = 0; ride < RIDES; ride++) {
     const number = `09123456${10 + ride}`;
     const words = `Nội Bài về Cầu Giấy ${300 + ride}k`;
@@ -144,6 +149,7 @@ async function playEvening(seed: number) {
     const {to, answer} = chance.oneOf(talks);
     const findPost = () => read(to).findLast(({text}) => text?.startsWith(words))?.id ?? '';
     const taker = somebody();
+    wanting.add(taker);
     const asking = new Set<string>();
     const told = () => members.filter(id => read(id).some(({text}) => text?.includes(number)));
     const waits = (id: string) =>
@@ -156,7 +162,10 @@ async function playEvening(seed: number) {
       for (let second = 0; second < 150 && findPost() === last; second++) await pass(1000);
       asking.add(taker);
       let isQuoted: boolean | undefined;
-      setTimeout(async () => ({isQuoted} = await answer(taker, findPost(), 'ok')), 4000 + chance.below(30_000));
+      setTimeout(
+        async () => ({isQuoted} = await answer(taker, findPost(), chance.oneOf(['ok', 'ok', 'ok a']))),
+        4000 + chance.below(30_000),
+      );
       await pass(40_000);
       const sum = isQuoted ? quoted : bare;
       sum.asked++;
@@ -187,7 +196,9 @@ async function playEvening(seed: number) {
     const speakElsewhere = () =>
       loseLine(async () => {
         await speak(talk.gone);
-        post({from: somebody(taker), to, text: 'ok', quote: findPost()});
+        const other = somebody(taker);
+        wanting.add(other);
+        post({from: other, to, text: 'ok', quote: findPost()});
       });
     async function giveByHand() {
       post({from: taker, to, text: 'em nhận', quote: findPost()});
@@ -215,6 +226,7 @@ async function playEvening(seed: number) {
     await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, () => loseLine(), () => speak(talk.open)])();
     await pass(2000);
     const late = somebody(taker);
+    wanting.add(late);
     const isFree = !isGone && told().length === 0;
     if (isFree) asking.add(late);
     post({from: late, to, text: 'ok', quote: findPost()});
@@ -225,5 +237,5 @@ async function playEvening(seed: number) {
     if (isFree && !isServed && !waits(late)) unheard.push(late);
     if (chance.below(2) === 0) app.broadcast.onDismissSession();
   }
-  return {bare, quoted, unheard, wrong: listWrong.flatMap(list => list())};
+  return {bare, quoted, unheard, wrong: listWrong.flatMap(list => list()), misnamed: listMisnamed()};
 }

@@ -5,13 +5,15 @@ import type {Messenger} from './messenger';
 import {asides, claims, offers, replies} from './small-talk.json';
 
 const KINDS: ReadonlySet<string> = new Set(['question', 'chatter', 'traffic', 'advert', 'empty-car', 'parcel']);
-const REMARKS = evening.filter(({kind}) => KINDS.has(kind)).map(({text}) => text);
+/** Nobody begins with "ok e". */
+const REMARKS = evening.filter(({kind, text}) => KINDS.has(kind) && !/^ok\b/i.test(text)).map(({text}) => text);
 
 /** What people say in a group beside the driver's ride: they give away others, ask and chat, and many an answer is "ok". */
 export function startSmallTalk({post, read}: Messenger, chance: Chance, to: string, people: readonly string[]) {
   const wait = (from: number, until: number) =>
     new Promise(resolve => setTimeout(resolve, from * 1000 + chance.below((until - from) * 1000)));
   const isLikely = (share: number) => chance.next() < share;
+  const sayOk = () => (isLikely(0.5) ? 'ok' : chance.oneOf(['ok a', 'ok em', 'dạ ok', 'ok bác']));
   /** At times the driver himself. */
   const somebody = (but?: string) => chance.oneOf([...people, DRIVER.id].filter(id => id !== but));
 
@@ -41,11 +43,11 @@ export function startSmallTalk({post, read}: Messenger, chance: Chance, to: stri
     const taker = somebody(poster);
     const offer = ask(poster, chance.oneOf(offers));
     await wait(3, 60);
-    const claim = await answer(taker, offer.id, isLikely(0.3) ? 'ok' : chance.oneOf([...claims, ...asides]));
+    const claim = await answer(taker, offer.id, isLikely(0.3) ? sayOk() : chance.oneOf([...claims, ...asides]));
     await wait(3, 60);
-    const given = reply(poster, claim, isLikely(0.2) ? 'ok' : chance.oneOf(replies), 0.5);
+    const given = reply(poster, claim, isLikely(0.2) ? sayOk() : chance.oneOf(replies), 0.5);
     await wait(3, 60);
-    if (isLikely(0.6)) reply(taker, given, 'ok', 0.2);
+    if (isLikely(0.6)) reply(taker, given, sayOk(), 0.2);
   }
 
   async function chat() {
@@ -53,17 +55,17 @@ export function startSmallTalk({post, read}: Messenger, chance: Chance, to: stri
     const second = somebody(first);
     const remark = ask(first, chance.oneOf(REMARKS));
     await wait(3, 60);
-    const said = await answer(second, remark.id, isLikely(0.5) ? 'ok' : chance.oneOf(REMARKS));
+    const said = await answer(second, remark.id, isLikely(0.5) ? sayOk() : chance.oneOf(REMARKS));
     await wait(3, 60);
-    if (isLikely(0.4)) reply(first, said, 'ok', 0.3);
+    if (isLikely(0.4)) reply(first, said, sayOk(), 0.3);
   }
 
-  /** Many say a plain "ok" to a remark for a minute or two, whatever was written meanwhile. */
+  /** Many say a mere "ok" to a remark for a minute or two, whatever was written meanwhile. */
   async function agree() {
     const first = somebody();
     ask(first, chance.oneOf(REMARKS));
     await wait(3, 120);
-    post({from: somebody(first), to, text: 'ok'});
+    post({from: somebody(first), to, text: sayOk()});
   }
 
   /** So many seconds pass at most until the next talk begins. */

@@ -190,6 +190,10 @@ describe('without a quote', () => {
     ['em nhận', [], [driverAsks], 'told'],
     ['ok', [], [say('em nhận')], 'told'],
     ['ok', [], [remark], 'shown'],
+    ['ok a', [], [remark], 'shown'],
+    ['ok a', [], [speaksToHim], null],
+    ['ok a', [], [], 'told'],
+    ['dạ ok', [], [], 'told'],
     ['ok', [], [asksAll], null],
     ['ok', [], [offer], null],
     ['ok', [], [copy], null],
@@ -701,6 +705,7 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
 test.each<[string, string, Partial<ZaloRealtimeMessage>[]]>([
   ['a colleague asks for it in private', 'cho em cuốc Cầu Giấy với ạ', [{threadType: 'USER', threadId: '71'}]],
   ['somebody says ok after small talk', 'ok', [{}, {}]],
+  ['somebody says ok to what the driver has written to him', 'ok a', [{threadType: 'USER', threadId: '71'}]],
 ])('the driver reads who may want the ride, and hears nothing: %s', async (_, text, messages) => {
   const t = await passOn();
   listMembers(t, '71');
@@ -711,6 +716,7 @@ test.each<[string, string, Partial<ZaloRealtimeMessage>[]]>([
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.app.nav.openTab('pass');
     t.says({senderId: '80', text: 'mưa to thế này'});
+    t.says({...toTaker, text: 'mai cà phê nhé'});
     await pass(20_000);
     expect(alert()).toBeUndefined();
     t.says({senderId: '71', senderName: 'Tuấn', text, ...message});

@@ -11,7 +11,6 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {takesRide} from '../../ride/ride-talk';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -19,7 +18,7 @@ import type {BroadcastTools} from './broadcast-tools';
 import {listPhones, sayPost, writeHandoff} from './customers';
 import type {Giving} from './giving';
 import type {GroupTalk} from './group-talk';
-import {createMeaning} from './meaning';
+import {createMeaning, takes} from './meaning';
 
 /** What the app answers to the taker of a ride. */
 const CLAIM_ANSWER = 'ok ib';
@@ -232,7 +231,7 @@ const TALK = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVo
 /** What the driver hears of a taker, what he has to do, and the words that he reads. */
 function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
   const isOk = isExactBroadcastOkReply(text);
-  if (!isUnclear && !hasSeveralCustomers(ride) && (isOk || takesRide(text)))
+  if (!isUnclear && !hasSeveralCustomers(ride) && takes(text))
     return [`nhận cuốc${sayPost(ride)}`, 'bạn giao', isOk ? undefined : text] as const;
   return isOk ? (['chưa rõ nhận cuốc nào', 'bạn hỏi lại'] as const) : describeWords(text);
 }

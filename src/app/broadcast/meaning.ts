@@ -77,7 +77,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const {threadId, senderId, timestampMs} = message;
     const {chatMessages} = chat.state.getState();
     const said = chatMessages.filter(one => one.threadId === threadId && one.timestampMs < timestampMs);
-    const isCall = said.length === 0 || (takes(text) && !said.some(one => !one.outgoing && hasLeft(one, timestampMs)));
+    /** "Dạ ok" answers what the driver has just written there. */
+    const isAnswer = saysMereYes(text) && said.some(one => one.outgoing && one.timestampMs > timestampMs - TALK_MS);
+    const isCall = said.length === 0 || (takes(text) && !isAnswer);
     const isThere = (ride: BroadcastSession) => ride.startedAtMs <= saidAtMs && isUnderWay(ride, saidAtMs);
     const [ride, ...others] = passed.listOpen(senderId).filter(isThere);
     return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
@@ -92,6 +94,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const [last, ...others] = passed.listIn(threadId, aboutMs);
     if (!last?.isOpen || timestampMs - last.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
     const {ride, postedAtMs} = last;
+    const [isYes, isToDriver] = [saysMereYes(text), quote !== undefined || isMentioningSelf];
+
     const said = talk
       .listBetween(threadId, Math.min(postedAtMs, timestampMs) - TALK_MS, timestampMs)
       .filter(one => !one.isSelf || !passed.isPost(threadId, one));
@@ -99,26 +103,29 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
     /** What others have said since the post: the message may answer that. */
     const news = lately.filter(one => one.timestampMs >= postedAtMs && !one.isSelf && !takes(one.text));
-
-    const [isOk, isToDriver] = [isExactBroadcastOkReply(text), quote !== undefined || isMentioningSelf];
-    const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
-    const mayBeMeant = (one: Said) => offersRide(one.text) || (isOk && !takes(one.text));
-    const isUnclear = others.some(isRival) || namesOther(text, ride) || (!isToDriver && lately.some(mayBeMeant));
     const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
-    const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
-    const told = {kind: isLeaver ? 'perhaps' : 'wants', ride, isUnclear} as const;
-    if (isToDriver) return quote && isOk ? {...told, kind: 'perhaps'} : told; // An "ok" answers what it quotes.
-    if (news.some(one => asks(one.text) || offersRide(one.text))) return undefined;
-    if (!isOk) return told;
-
-    /** An "ok" answers whoever has just spoken to its writer. */
     const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
-    if (toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)) return undefined;
-    if (news.length > 0) return {...told, kind: 'perhaps'};
+    const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
 
-    const hasJustTalked = withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
-    const isInDoubt = isUnclear || lately.length > 0 || hasJustTalked || talk.mayLackWords(postedAtMs);
-    return isInDoubt ? told : {...told, kind: 'takes'};
+    const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
+    const mayBeMeant = (one: Said) => offersRide(one.text) || (isYes && !takes(one.text));
+    const isInTalk = isYes && withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
+    const mayMeanOther = !isToDriver && (isInTalk || lately.some(mayBeMeant));
+    const isUnclear = mayMeanOther || others.some(isRival) || namesOther(text, ride);
+
+    /** The first that holds counts. */
+    const ends: readonly [Meaning['kind'] | 'nothing', boolean][] = [
+      ['perhaps', isToDriver && (isLeaver || (isYes && quote !== undefined))], // An "ok" answers what it quotes.
+      ['wants', isToDriver],
+      ['nothing', news.some(one => asks(one.text) || offersRide(one.text))],
+      ['nothing', isYes && toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)],
+      ['perhaps', isLeaver || (isYes && news.length > 0)],
+      ['wants', isUnclear || lately.length > 0 || talk.mayLackWords(postedAtMs)],
+      ['wants', !isExactBroadcastOkReply(text)],
+      ['takes', true],
+    ];
+    const [kind = 'nothing'] = ends.find(([, holds]) => holds) ?? [];
+    return kind === 'nothing' ? undefined : {kind, ride, isUnclear};
   }
 
   return findMeaning;
@@ -128,7 +135,14 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 const hasLeft = ({text, timestampMs}: Pick<Said, 'text' | 'timestampMs'>, atMs: number) =>
   timestampMs > atMs - ANSWER_MS && givesRideBack(text);
 
-const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text);
+/** Whether somebody takes a ride, be it by "ok" or by "dạ ok anh". */
+export const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text.replace(POLITE, ''));
+const POLITE = /^\s*(?:dạ|da|vâng|vang)[\s.,]+/i;
+
+/** "Ok a": what takes no ride and names none behind its "ok" may answer whatever was said last. */
+const saysMereYes = (text: string) =>
+  !takesRide(text.replace(POLITE, '').replace(OK, '')) && !namesWay(readWords(text));
+const OK = /^[\s(.]*[o0]k(?:e|ay|ie?)?(?![\p{L}\d])/iu;
 
 type Named = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
 const namesWay = ({originId, destId, departureMinute}: Named) => (originId ?? destId ?? departureMinute) !== null;
