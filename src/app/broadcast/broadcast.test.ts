@@ -351,6 +351,32 @@ test('a group has the ride where only the confirmation got lost, and the line ha
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
+test.each([
+  ['', [['72'], []]],
+  ['g2', [[], ['72']]],
+])(
+  'who answers a post of which the group tells long after is heard, where only group "%s" has confirmed the ride',
+  async (confirmed, heard) => {
+    const t = await passOn();
+    const post = {threadId: 'g1', isSelf: true, senderId: 'driver', text: RIDE.replace('0912345678', HIDDEN)};
+    t.says({...post, msgId: 'typed'});
+    await pass(60_000);
+    t.zalo.answers.forwardMessage = async ({threadIds}) => ({
+      ...nobody('UNKNOWN', ''),
+      success: threadIds.filter(id => id === confirmed).map(threadId => ({threadId, msgId: 'other', clientId: ''})),
+      fail: threadIds.filter(id => id !== confirmed).map(threadId => ({threadId, error: ''})),
+    });
+    const late = {...post, msgId: 'late', timestampMs: Date.now()};
+    void t.broadcast.handleSendBroadcastToGroups(once);
+    await pass(60_000);
+    t.zalo.replays(late);
+    t.says({senderId: '71', quote: quote('typed')});
+    t.says({senderId: '72', quote: quote('late')});
+    await pass();
+    expect([t.callerIds(), t.ownerIds()]).toEqual(heard);
+  },
+);
+
 test('while a ride is sent again, an answer to its first post counts, and no second one', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

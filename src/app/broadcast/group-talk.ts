@@ -2,7 +2,7 @@ import {MAX_BROADCAST_CLAIM_WINDOW_MS} from '../../model/broadcast/broadcast-ses
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {watch} from '../base/watch';
 import type {ZaloState} from '../zalo';
-import type {BroadcastDeps} from './broadcast-tools';
+import type {BroadcastTools} from './broadcast-tools';
 
 /** A ride can be taken for so long, and what was said just before it went out counts too. */
 const KEPT_MS = MAX_BROADCAST_CLAIM_WINDOW_MS + 5 * 60_000;
@@ -14,7 +14,7 @@ export type Said = ReturnType<typeof note>;
 export type Quoted = Pick<NonNullable<ZaloRealtimeMessage['quote']>, 'globalMsgId' | 'cliMsgId'>;
 
 /** What is said in the groups, whoever says it, and to whom. The chat list forgets it within minutes. */
-export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo'>) {
+export function createGroupTalk({life, zalo, passed}: Pick<BroadcastTools, 'life' | 'zalo' | 'passed'>) {
   const heard = new Map<string, readonly Said[]>();
   const listen = (groupId: string) => heard.get(groupId) ?? [];
 
@@ -22,7 +22,9 @@ export function createGroupTalk({life, zalo}: Pick<BroadcastDeps, 'life' | 'zalo
     const {threadId, threadType, timestampMs} = message;
     if (threadType !== 'GROUP') return;
     const recent = listen(threadId).filter(one => one.timestampMs >= timestampMs - KEPT_MS);
-    heard.set(threadId, [...recent, note(message)].slice(-MAX_PER_GROUP));
+    const said = note(message);
+    heard.set(threadId, [...recent, said].slice(-MAX_PER_GROUP));
+    if (said.isSelf) passed.hearOwn(threadId, said);
   }
 
   /** By the messenger's clock. What was said until then may come late, or never. */

@@ -36,9 +36,9 @@ export function createBroadcast(deps: BroadcastDeps) {
     dictation: null,
     selectedGroupIds: saved.getState().lastBroadcastGroupIds,
   }));
-  const posting = createPosting(deps);
-  const talk = createGroupTalk(deps);
   const passed = createPassedRides(deps);
+  const talk = createGroupTalk({...deps, passed});
+  const posting = createPosting({...deps, talk});
 
   /** A broadcast that has ended names the groups that have the ride, and no others. */
   function keepSession(session: BroadcastSession) {

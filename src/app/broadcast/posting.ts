@@ -1,10 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import type {LiveChatMessage} from '../../store/chat-message';
 import {resolveSafeDisplayName} from '../base/names';
 import type {ZaloClient} from '../outside';
 import {awaitEcho, HOPELESS} from '../zalo';
 import type {BroadcastDeps} from './broadcast-tools';
+import type {GroupTalk} from './group-talk';
 
 type ForwardRequest = Omit<Parameters<ZaloClient['forwardMessage']>[0], 'threadType'>;
 
@@ -20,13 +20,12 @@ export interface Delivery {
 }
 
 /** The phone's clock and the messenger's may differ by so much. The round before was longer ago. */
-const CLOCKS_APART_MS = 10_000;
+export const CLOCKS_APART_MS = 10_000;
 
 export type Posting = ReturnType<typeof createPosting>;
 
 /** Puts a ride into groups. */
-export function createPosting(deps: BroadcastDeps) {
-  const {life, groups, zalo, chat} = deps;
+export function createPosting({life, groups, zalo, chat, talk}: BroadcastDeps & {talk: GroupTalk}) {
   /** For each request what waits until it is known what has become of it. */
   const onItsWay = new Set<(() => void)[]>();
   /** Counts the drivers and accounts for whom it asks. */
@@ -55,9 +54,10 @@ export function createPosting(deps: BroadcastDeps) {
       chat.addOwn({threadId, threadType: 'GROUP', groupName, text: message, sent, idPrefix: `fwd_${threadId}_`});
     }
     if (told && told.fail.length > 0) await awaitEcho();
-    const answer = told && addArrived(told, message, leftAtMs);
     onItsWay.delete(waiting);
-    const outcome = answer ? readAnswer(answer) : {reached: [], error, isFinal: false};
+    const outcome = told
+      ? readAnswer(told, findArrived(told, message, leftAtMs))
+      : {reached: [], error, isFinal: false};
     const delivery: Delivery = {message, leftAtMs, ...outcome};
     if (!life.over) record(delivery);
     for (const act of waiting) act();
@@ -65,16 +65,12 @@ export function createPosting(deps: BroadcastDeps) {
   }
 
   /** On a poor line only the confirmation may have got lost: then the posts come back with all that is written. */
-  function addArrived(answer: ForwardAnswer, message: string, leftAtMs: number): ForwardAnswer {
-    if (answer.fail.length === 0) return answer;
-    const isPost = ({outgoing, text, timestampMs}: LiveChatMessage) =>
-      outgoing === true && text === message && timestampMs > leftAtMs - CLOCKS_APART_MS;
-    const posts = chat.state.getState().chatMessages.filter(isPost);
-    const findPost = (group: {threadId: string}) => posts.find(({threadId}) => threadId === group.threadId);
-    const arrived = answer.fail.flatMap(group => findPost(group) ?? []);
-    const success = arrived.map(({threadId, msgId, cliMsgId: clientId}) => ({threadId, msgId, clientId}));
-    return {...answer, success: [...answer.success, ...success], fail: answer.fail.filter(group => !findPost(group))};
-  }
+  const findArrived = ({fail}: ForwardAnswer, message: string, leftAtMs: number) =>
+    fail.flatMap(({threadId}) => {
+      const said = talk.listBetween(threadId, leftAtMs - CLOCKS_APART_MS, Infinity);
+      const post = said.find(({isSelf, text}) => isSelf && text === message);
+      return post ? {threadId, ids: post.ids} : [];
+    });
 
   return {
     ask,
@@ -97,14 +93,15 @@ export function createPosting(deps: BroadcastDeps) {
 
 type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
 
-function readAnswer(answer: ForwardAnswer): Omit<Delivery, 'message' | 'leftAtMs'> {
+function readAnswer(answer: ForwardAnswer, arrived: Delivery['reached']): Omit<Delivery, 'message' | 'leftAtMs'> {
   const {success, fail, errorKind, error, userMessageVi} = answer;
-  const reached = success.map(({threadId, msgId, clientId}) => ({threadId, ids: [msgId, clientId]}));
+  const reached = [...success.map(({threadId, msgId, clientId}) => ({threadId, ids: [msgId, clientId]})), ...arrived];
   const isFinal = errorKind !== undefined && HOPELESS.has(errorKind);
-  if (fail.length === 0 && reached.length > 0) return {reached, isFinal};
+  const failed = fail.length - arrived.length;
+  if (failed === 0 && reached.length > 0) return {reached, isFinal};
   const reason =
     reached.length > 0
-      ? `✓ Đã gửi ${reached.length}/${reached.length + fail.length} nhóm (${fail.length} nhóm lỗi)`
+      ? `✓ Đã gửi ${reached.length}/${reached.length + failed} nhóm (${failed} nhóm lỗi)`
       : toDriverFriendlyErrorVi(userMessageVi || error, 'Chưa gửi được sang nhóm đã chọn.', 'zalo');
   return {reached, isFinal, error: reason};
 }

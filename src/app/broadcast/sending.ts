@@ -55,7 +55,10 @@ export function createSending(tools: DraftTools) {
     const id = `bcast_${Date.now()}_${++sessionCount}`;
     const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
     const {targetGroupIds: lastBroadcastGroupIds} = session;
-    if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
+    if (session.status === 'running') {
+      saved.change(before => ({...before, lastBroadcastGroupIds}));
+      passed.begin(session);
+    }
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
