@@ -764,6 +764,34 @@ test('once the driver has given the ride to one of two, the news of the other on
   expect(t.phone.toastTexts().at(-1)).toBe('✓ Đã giao cuốc cho Đức.');
 });
 
+test.each([
+  ['em nhận cuốc Bắc Ninh ạ', 60],
+  ['em nhận ạ', 10],
+])(
+  'who may be late for another ride is asked which one, and gets no number till then: "%s" after %i minutes',
+  async (text, minutes) => {
+    const t = await passOn();
+    t.broadcast.replaceRide('22h Nội Bài về Bắc Ninh 300k, khách 0911000001');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71'});
+    await pass(minutes * 60_000);
+    t.broadcast.replaceRide('22h30 Nội Bài về Long Biên 200k, khách 0911000002');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    listMembers(t, '72');
+    const ready = async (text: string) => {
+      t.says({threadType: 'USER', threadId: '72', senderId: '72', text});
+      t.broadcast.answerCall('72');
+      await pass();
+      return t.phone.copied.at(-1) ?? '';
+    };
+    for (const said of [text, 'alo chị'])
+      expect(await ready(said)).toMatch(/^Anh nhận cuốc nào ạ\?\n.*Long Biên 200k, khách …$/);
+    t.says({...toTaker, threadId: '72', text: t.phone.copied.at(-1) ?? ''});
+    await pass(5000);
+    expect(await ready('dạ cuốc này ạ')).toContain('0911000002');
+  },
+);
+
 test('who asks in private by two messages while the next round goes out is there to be read', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

@@ -55,11 +55,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
       return post.isOpen ? {kind, ride: post.ride} : undefined;
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
-    if (threadType === 'USER') {
-      const isUnclear = called?.isUnclear === true && passed.listOpen().length > 1; // Of one ride there is no doubt.
-      if (called) return {kind: 'perhaps', ride: called.ride, isUnclear};
-      return own ? undefined : readPrivate(message, text, saidAtMs);
-    }
+    if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
     return isThanks ? undefined : readInGroup(message, text);
   }
@@ -72,17 +68,26 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     );
   }
 
-  /** Many posts ask their takers to write in private: "ib em". */
-  function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
+  /** Many posts ask their takers to write in private: "ib em". Whoever is called already has more to say. */
+  function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number, called?: Taker) {
     const {threadId, senderId, timestampMs} = message;
     const {chatMessages} = chat.state.getState();
-    const said = chatMessages.filter(one => one.threadId === threadId && one.timestampMs < timestampMs);
-    /** "Dạ ok" answers what the driver has just written there. */
-    const isAnswer = saysMereYes(text) && said.some(one => one.outgoing && one.timestampMs > timestampMs - TALK_MS);
-    const isCall = said.length === 0 || (takes(text) && !isAnswer);
-    const isThere = (ride: BroadcastSession) => ride.startedAtMs <= saidAtMs && isUnderWay(ride, saidAtMs);
-    const [ride, ...others] = passed.listOpen(senderId).filter(isThere);
-    return ride && {kind: isCall ? 'wants' : 'perhaps', ride, isUnclear: !isCall || others.length > 0};
+    const [last] = chatMessages.filter(one => one.threadId === threadId && one.timestampMs < timestampMs);
+    const isAnswer = last?.outgoing === true && timestampMs - last.timestampMs < MAX_BROADCAST_CLAIM_WINDOW_MS;
+    const isThere = (one: BroadcastSession) => one.startedAtMs <= saidAtMs && isUnderWay(one, saidAtMs);
+    const open = passed.listOpen(called ? undefined : senderId).filter(isThere);
+    const ride = called?.ride ?? open[0];
+    if (!ride) return undefined;
+
+    /** One that he may be late for. Once the driver has asked him which, he means the only one that is left. */
+    const isRival = (one: BroadcastSession) =>
+      saidAtMs - one.startedAtMs < MAX_BROADCAST_CLAIM_WINDOW_MS && !isSameRide(one, ride);
+    const mayBeLate = namesOther([called?.claimer.text, text].join('\n'), ride) || passed.listRides().some(isRival);
+    const isInDoubt = open.length > 1 || (mayBeLate && !(called && isAnswer));
+    const isCall = !called && (!last || (takes(text) && !(isAnswer && saysMereYes(text))));
+    const isUnclear = called ? called.isUnclear === true && isInDoubt : !isCall || isInDoubt;
+    const kind: Meaning['kind'] = isCall ? 'wants' : 'perhaps';
+    return {kind, ride, isUnclear};
   }
 
   /** A message that quotes no post is about the last one in the group. */
