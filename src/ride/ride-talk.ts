@@ -79,11 +79,13 @@ export function givesRideBack(text: string): boolean {
 }
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
+/** An apology, and whom he speaks to. "Anh em không chạy được" is his, too, and "số khách em không nhận được" is not. */
+const BEFORE = `${I}|c|bac|chu|co|ae|da|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +
     `\\b(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
     '\\b(?:rut|huy) (?:giup|ho|dum)\\b|' +
     '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b|' +
-    '^(?:(?:em|tui|minh|anh|da) )*(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$',
+    `^(?:(?:${BEFORE}) ){0,6}(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?)$`,
 );

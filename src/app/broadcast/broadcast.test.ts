@@ -1661,6 +1661,10 @@ test('the driver is told what the taker says to the ride in the group, as one wh
 
 test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
   ['em không chạy được chị ạ', {isMentioningSelf: true}, true],
+  ['xin lỗi a em không chạy được', {isMentioningSelf: true}, true],
+  ['Xin lỗi anh em không chạy được ạ', {isMentioningSelf: true}, true],
+  ['chị Thuỷ ơi e k đi đc', {isMentioningSelf: true}, true],
+  ['số khách em không nhận được', {threadType: 'USER', threadId: '71'}, false],
   ['em bấm nhầm ạ', {}, true],
   ['em không đi được, chị giao người khác giúp em', {threadType: 'USER', threadId: '71'}, true],
   ['em không chạy được chị ạ', {quote: quote('else', '80')}, false],
