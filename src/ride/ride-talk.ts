@@ -79,7 +79,7 @@ export function givesRideBack(text: string): boolean {
 }
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
-/** An apology, and whom he speaks to. "Anh em không chạy được" is his, too, and "số khách em không nhận được" is not. */
+/** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */
 const BEFORE = `${I}|c|bac|chu|co|ae|da|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(

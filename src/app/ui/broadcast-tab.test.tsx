@@ -66,6 +66,18 @@ test('writing draws no group anew, a tick one, and the seconds until the next ro
   expect(drawn.texts).toBe(0);
 });
 
+test.each([
+  ['Nội Bài về Cầu Giấy 280k 0912345678', 'Chị Hoa, đón sảnh A', true],
+  ['Nội Bài về Cầu Giấy 280k 0912345678', 'Chị Hoa 0912 345 678, đón sảnh A', false],
+  ['Nội Bài về Cầu Giấy 280k 0912345678', ' ', false],
+  ['8h Nội Bài về Cầu Giấy 280k 0912345678\n9h Hà Đông đi Nội Bài 250k 0987654321', 'Khách quen cả', false],
+])('the driver reads that the taker of "%s" gets no number by "%s": %s', async (ride, value, isTold) => {
+  const {write} = await open();
+  write(ride);
+  fireEvent.change(screen.getByLabelText('Nội dung giao cuốc (phải có SĐT khách)'), {target: {value}});
+  expect(screen.queryByText('Chưa có SĐT khách: người nhận chỉ đọc đúng nội dung này.') !== null).toBe(isTold);
+});
+
 const openly = {
   id: 'bp_1',
   name: 'Sáng',

@@ -1,5 +1,6 @@
 import {type Ref, useMemo} from 'react';
 import {type TextInput, View} from 'react-native';
+import {createBroadcastSession, hasSeveralCustomers} from '../../model/broadcast/broadcast-session';
 import type {DictationTarget, DictationView} from '../../model/broadcast/draft-text';
 import {
   type BroadcastPhonePreview,
@@ -43,6 +44,14 @@ export function ComposeCard(props: ComposeCardProps) {
   const handoffPhones = useMemo(
     () => extractVietnamesePhones(closeNumberGaps(handoffContent)).map(redactPhonePreview).join(' · '),
     [handoffContent],
+  );
+  /** Each taker out of a list also gets to read his ride, with the number that stands there. */
+  const lacksPhone = useMemo(
+    () =>
+      handoffContent.trim() !== '' &&
+      handoffPhones === '' &&
+      !hasSeveralCustomers(createBroadcastSession({text: closeNumberGaps(draftText), targetGroupIds: []})),
+    [draftText, handoffContent, handoffPhones],
   );
 
   async function handleConfirmClearText() {
@@ -154,6 +163,11 @@ export function ComposeCard(props: ComposeCardProps) {
           {handoffPhones !== '' && (
             <Txt kind="note" tone="good">
               ✓ Đã nhận diện SĐT giao khách: {handoffPhones}
+            </Txt>
+          )}
+          {lacksPhone && (
+            <Txt kind="note" tone="warning">
+              Chưa có SĐT khách: người nhận chỉ đọc đúng nội dung này.
             </Txt>
           )}
         </View>
