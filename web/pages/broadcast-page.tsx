@@ -84,7 +84,7 @@ function readTakers(ride: BroadcastSession): Taker[] {
     ...(shows('given') ? [{...give(taker), isOff: shows('off')}] : []),
   ];
 }
-const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: [], cardId: ''}});
+const give = (taker: Taker): Taker => ({...taker, given: {atMs: Date.now(), offers: [], cardId: '', others: []}});
 
 /**
  * The broadcasts' tab. In the address, `show` says in which state: `number` in the ride's text, `sending`, `running`,

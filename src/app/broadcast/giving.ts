@@ -38,14 +38,16 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const offers = isList && offer ? [offer.rawSegment] : [];
     const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
     const isHis = (one: Taker) => one.given?.offers.join() === offers.join() && isSameRide(one.ride, ride);
-    if (getState().takers.some(one => isOfTaker(one) && isHis(one))) return; // The driver has told the number again.
+    const {takers} = getState();
+    if (takers.some(one => isOfTaker(one) && isHis(one))) return; // The driver has told the number again.
     /** Of a list the other customers are still free. Whoever had this one has perhaps given it back. */
     const isOver = (one: Taker) =>
       (!isList && isSameRide(one.ride, ride)) ||
       (!one.given && isOfTaker(one) && (one.isUnclear || isSameRide(one.ride, ride)));
     const cardId = (isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '';
-    const given = {ride, claimer, given: {atMs: Date.now(), offers, cardId}};
-    setState(({takers}) => ({takers: [...takers.filter(one => !isOver(one)), given]}));
+    const others = takers.filter(one => isOver(one) && !isOfTaker(one)).flatMap(one => one.given?.others ?? one);
+    const given = {ride, claimer, given: {atMs: Date.now(), offers, cardId, others}};
+    setState({takers: [...takers.filter(one => !isOver(one)), given]});
     clearRide(ride, offers);
     if (!isList) passed.setOpen(ride, false);
     rides.passOn(cardId, senderName);
@@ -63,7 +65,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     if (isFree && !isUnclear) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
-    if (!isUnclear) setState({takers: takers.filter(one => one !== taker)});
+    if (!isUnclear) setState({takers: takers.flatMap(one => (one === taker ? (given?.others ?? []) : one))});
     if (!latest || !isSameRide(latest, ride)) return;
     const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
     const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;

@@ -65,7 +65,7 @@ export function createSending(tools: DraftTools) {
   /** Where a ride goes out again, those who want it still wait for it, and the taker who had it has given it back. */
   function leaveLast(next: BroadcastSession) {
     const isAgain = ({ride}: Taker) => isSameRide(ride, next) && !hasSeveralCustomers(ride);
-    const takers = getState().takers.filter(one => !(one.given && isAgain(one)));
+    const takers = getState().takers.flatMap(one => (isAgain(one) ? (one.given?.others ?? one) : one));
     setState({takers: takers.map(one => (isAgain(one) ? {...one, ride: next} : one))});
     passed.setOpen(next, true);
   }
