@@ -75,8 +75,10 @@ const TAKES = new RegExp(
 /** A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
 export function givesRideBack(text: string): boolean {
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said));
+  return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said));
 }
+/** "Khách không đi nữa": there is nothing to give back. */
+const IS_OFF = /\bkhach(?: [a-z]+){0,2} khong di\b/;
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
 /** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */

@@ -1149,6 +1149,16 @@ test('of a list of rides nobody gets all customers, and whoever takes one is lef
   expect([t.ownerIds(), t.broadcast.state.getState().draftText]).toEqual([['71'], list.split('\n')[0]]);
 });
 
+test.each([quote('g1-post'), undefined])('a list goes out no more once somebody says ok below it', async quoted => {
+  const t = await passOn();
+  t.broadcast.changeDraftText('14h Hà Đông đi Nội Bài 250k\n15h Cầu Giấy đi Hải Phòng 900k');
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({senderId: '71', ...(quoted && {quote: quoted})});
+  await pass(10 * 60_000);
+  expect([t.posted().length, t.callerIds()]).toEqual([1, ['71']]);
+});
+
 describe('of several rides that stand in a group', () => {
   const [morning, evening] = [
     '5h Times City - Nội Bài 250k 0911000001\n9h Nội Bài - Hà Đông 300k 0911000002',
@@ -1749,6 +1759,17 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
     t.says({senderId: '71', text: 'em không đi được ạ', ...toPost});
     expect([t.ownerIds(), t.callerIds()]).toEqual([[], ['72']]);
+  });
+
+  test('but keeps it where he tells that the customer is not going', async () => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
+    await pass(60_000);
+    t.says({senderId: '71', senderName: 'Tuấn', text: 'khách không đi nữa chị ơi', ...toPost});
+    expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “khách không đi nữa chị ơi”, bạn trả lời nhé');
+    t.says({senderId: '72', ...toPost});
+    expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
   });
 
   test('also while the number is on its way to him', async () => {

@@ -47,7 +47,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   function judge(message: GroupMessage, text: string, saidAtMs: number) {
     if (life.over) return;
-    const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType, quote} = message;
+    const {senderId, senderName, threadId: groupId, threadType, msgId, cliMsgId, msgType} = message;
     const isIgnored = isBlockedByAnyName(saved.getState().blockedSenders, senderId, senderName);
     const meaning = isIgnored || chat.isMessageRecalled(message) ? undefined : findMeaning(message, text, saidAtMs);
     if (!meaning) return;
@@ -71,7 +71,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
         });
         return;
       }
-      if (quote) keepSession(stopBroadcastSession(latest, 'claimed'));
+      keepSession(stopBroadcastSession(latest, 'claimed'));
     }
     hearTaker(taker);
   }

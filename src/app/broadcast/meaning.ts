@@ -11,7 +11,7 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {isPoster} from '../../ride/ride-posts';
-import {asks, givesRideBack, takesRide} from '../../ride/ride-talk';
+import {asks, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
 import type {GroupTalk, Said} from './group-talk';
@@ -47,8 +47,10 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const returned = his.filter(one => isToDriver || isHere(one));
     const [known, ...others] = returned;
     const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all he may speak of another offer.
-    if (known && !isToOther && givesRideBack(text) && (isToDriver || !offersRide(text)))
-      return {kind: 'returns', ride: known.ride, returned, isUnclear};
+    if (known && !isToOther && (isToDriver || !offersRide(text))) {
+      if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
+      if (readFate(text) === 'off') return {kind: 'returns', ride: known.ride, isUnclear: true}; // His customer has told him.
+    }
 
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';

@@ -76,7 +76,7 @@ export function SessionCard({session, takers, handlers, onOpenComposer}: Session
           .sort((one, other) => Number(other === owner) - Number(one === owner))
           .map(taker => (
             <ClaimerCard
-              key={`${taker.claimer.senderId}:${taker.given?.atMs}`}
+              key={`${taker.claimer.senderId}:${taker.given?.offers.join()}`}
               taker={taker}
               isAnswered={taker === owner}
               onHandOff={handlers.handoffToClaimer}
