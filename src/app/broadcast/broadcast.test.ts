@@ -1159,6 +1159,24 @@ test.each([quote('g1-post'), undefined])('a list goes out no more once somebody 
   expect([t.posted().length, t.callerIds()]).toEqual([1, ['71']]);
 });
 
+test('of a list the others can still be taken once the ride of its card is off, until its poster deletes it', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  const list = {threadId: '1234', senderId: '80', msgId: 'offer'};
+  const others = '15h Hà Đông đi Hải Phòng 900k 0911000002';
+  t.says({...list, text: `10h30 Nội Bài về Cầu Giấy 350k 0911000001\n${others}`});
+  await pass();
+  for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.says({...list, msgId: 'off', text: 'Cầu Giấy khách huỷ rồi nhé'});
+  await pass();
+  expect([t.app.rides.state.getState().cards, t.session()?.status]).toMatchObject([[{cancelled: true}], 'running']);
+  t.says({senderId: '71', text: 'ok Hải Phòng', quote: quote('g1-post')});
+  for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+  expect(t.phone.copied).toEqual([others]);
+  t.zalo.recalls(list);
+  expect(t.session()?.status).toBe('stopped');
+});
+
 describe('of several rides that stand in a group', () => {
   const [morning, evening] = [
     '5h Times City - Nội Bài 250k 0911000001\n9h Nội Bài - Hà Đông 300k 0911000002',
