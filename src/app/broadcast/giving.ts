@@ -32,13 +32,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {
     const {senderId, senderName} = claimer;
     const isList = hasSeveralCustomers(taken);
-    const {activeSession: latest} = getState();
+    const {activeSession: latest, takers} = getState();
     const isLatest = latest !== null && isSameRide(latest, taken);
     const ride = isLatest && !isList ? latest : taken; // The ride may have gone out again at another price.
     const offers = isList && offer ? [offer.rawSegment] : [];
     const isOfTaker = (one: Taker) => one.claimer.senderId === senderId;
     const isHis = (one: Taker) => one.given?.offers.join() === offers.join() && isSameRide(one.ride, ride);
-    const {takers} = getState();
     if (takers.some(one => isOfTaker(one) && isHis(one))) return; // The driver has told the number again.
     /** Of a list the other customers are still free. Whoever had this one has perhaps given it back. */
     const isOver = (one: Taker) =>

@@ -22,9 +22,8 @@ export function createGroupTalk({life, zalo, passed}: Pick<BroadcastTools, 'life
     const {threadId, threadType, timestampMs} = message;
     if (threadType !== 'GROUP') return;
     const recent = listen(threadId).filter(one => one.timestampMs >= timestampMs - KEPT_MS);
-    const said = note(message);
-    heard.set(threadId, [...recent, said].slice(-MAX_PER_GROUP));
-    if (said.isSelf) passed.hearOwn(threadId, said);
+    heard.set(threadId, [...recent, note(message)].slice(-MAX_PER_GROUP));
+    if (message.isSelf) passed.hearOwn(threadId, note(message));
   }
 
   /** By the messenger's clock. What was said until then may come late, or never. */

@@ -14,7 +14,6 @@ interface PassedRide {
   ride: BroadcastSession;
   /** What the groups read. */
   text: string;
-  sinceMs: number; // By the phone’s clock.
   posts: readonly Post[];
   /** False: nobody takes it any more. Its posts still stand in the groups. */
   isOpen: boolean;
@@ -51,24 +50,20 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     forgetRides() {
       passed = [];
     },
-    /** From now on his words in a group are a post of the ride, also where the app has given up on a poor line. */
-    begin(ride: BroadcastSession) {
-      const {broadcastText: text, startedAtMs: sinceMs} = ride;
-      if (!passed.some(one => one.text === text)) passed = [{ride, text, sinceMs, posts: [], isOpen: true}, ...passed];
-    },
-    hearOwn(threadId: string, {ids, text, timestampMs: leftAtMs}: Said) {
-      const isSince = ({sinceMs}: PassedRide) => zalo.phoneTimeOf(leftAtMs) > sinceMs - CLOCKS_APART_MS;
-      const isPostOf = (one: PassedRide) =>
-        one.text === text && isSince(one) && !one.posts.some(isAmong(threadId, ids));
-      passed = passed.map(one => (isPostOf(one) ? {...one, posts: [...one.posts, {threadId, ids, leftAtMs}]} : one));
-    },
     /** Notes new posts beside the old ones: an "ok" below the first post also takes a ride that was sent twice. */
-    keepPosts(ride: BroadcastSession, {message: text, reached, leftAtMs}: Delivery) {
+    keepPosts(ride: BroadcastSession, {reached, leftAtMs}: Pick<Delivery, 'reached' | 'leftAtMs'>) {
+      const text = ride.broadcastText;
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
-      const {posts = [], sinceMs = ride.startedAtMs} = known ?? {};
       rides.notePassedOn(text);
-      const now = {ride, text, sinceMs, posts: [...posts, ...reached.map(post => ({...post, leftAtMs}))], isOpen: true};
-      passed = [now, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
+      const posts = [...(known?.posts ?? []), ...reached.map(post => ({...post, leftAtMs}))];
+      passed = [{ride, text, posts, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
+    },
+    /** On a poor line a group may tell of a post long after the app has given it up. */
+    hearOwn(threadId: string, {ids, text, timestampMs: leftAtMs}: Said) {
+      const isPostOf = ({ride, posts}: PassedRide) =>
+        zalo.phoneTimeOf(leftAtMs) > ride.startedAtMs - CLOCKS_APART_MS && !posts.some(isAmong(threadId, ids));
+      const add = (one: PassedRide) => ({...one, posts: [...one.posts, {threadId, ids, leftAtMs}]});
+      passed = passed.map(one => (one.text === text && isPostOf(one) ? add(one) : one));
     },
     /** The driver has deleted it. The group has the ride as long as another post of it stands there. */
     dropPost(groupId: string, postIds: readonly string[]) {
@@ -87,7 +82,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     /** The rides that can be taken, the last one first, each at its last price. Of a member: those that he has read. */
     listOpen(memberId?: string) {
       const isRead = ({posts}: PassedRide) =>
-        posts.length > 0 && (memberId === undefined || isMember(groupsOf(posts), memberId) === true);
+        memberId === undefined ? posts.length > 0 : isMember(groupsOf(posts), memberId) === true;
       const open = passed.filter(one => one.isOpen && isRead(one)).map(({ride}) => ride);
       return open.filter((ride, index) => !open.slice(0, index).some(newer => isSameRide(newer, ride)));
     },

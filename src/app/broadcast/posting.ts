@@ -10,7 +10,6 @@ type ForwardRequest = Omit<Parameters<ZaloClient['forwardMessage']>[0], 'threadT
 
 /** What one request has done. */
 export interface Delivery {
-  message: string;
   reached: readonly {threadId: string; ids: readonly (string | undefined)[]}[];
   leftAtMs: number;
   /** For the driver; also when only some groups have the text. */
@@ -55,10 +54,8 @@ export function createPosting({life, groups, zalo, chat, talk}: BroadcastDeps & 
     }
     if (told && told.fail.length > 0) await awaitEcho();
     onItsWay.delete(waiting);
-    const outcome = told
-      ? readAnswer(told, findArrived(told, message, leftAtMs))
-      : {reached: [], error, isFinal: false};
-    const delivery: Delivery = {message, leftAtMs, ...outcome};
+    const outcome = told && readAnswer(told, findArrived(told, message, leftAtMs));
+    const delivery: Delivery = {reached: [], isFinal: false, error, leftAtMs, ...outcome};
     if (!life.over) record(delivery);
     for (const act of waiting) act();
     return delivery;
@@ -93,12 +90,11 @@ export function createPosting({life, groups, zalo, chat, talk}: BroadcastDeps & 
 
 type ForwardAnswer = Awaited<ReturnType<ZaloClient['forwardMessage']>>;
 
-function readAnswer(answer: ForwardAnswer, arrived: Delivery['reached']): Omit<Delivery, 'message' | 'leftAtMs'> {
-  const {success, fail, errorKind, error, userMessageVi} = answer;
+function readAnswer({success, fail, errorKind, error, userMessageVi}: ForwardAnswer, arrived: Delivery['reached']) {
   const reached = [...success.map(({threadId, msgId, clientId}) => ({threadId, ids: [msgId, clientId]})), ...arrived];
   const isFinal = errorKind !== undefined && HOPELESS.has(errorKind);
   const failed = fail.length - arrived.length;
-  if (failed === 0 && reached.length > 0) return {reached, isFinal};
+  if (failed === 0 && reached.length > 0) return {reached, isFinal, error: undefined};
   const reason =
     reached.length > 0
       ? `✓ Đã gửi ${reached.length}/${reached.length + failed} nhóm (${failed} nhóm lỗi)`

@@ -55,10 +55,8 @@ export function createSending(tools: DraftTools) {
     const id = `bcast_${Date.now()}_${++sessionCount}`;
     const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
     const {targetGroupIds: lastBroadcastGroupIds} = session;
-    if (session.status === 'running') {
-      saved.change(before => ({...before, lastBroadcastGroupIds}));
-      passed.begin(session);
-    }
+    if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
+    if (session.status === 'running') passed.keepPosts(session, {reached: [], leftAtMs: 0}); // Its posts may be heard of late.
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
