@@ -49,7 +49,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all he may speak of another offer.
     if (known && !isToOther && (isToDriver || !offersRide(text))) {
       if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
-      if (readFate(text) === 'off') return {kind: 'returns', ride: known.ride, isUnclear: true}; // His customer has told him.
+      // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
+      if (isToDriver && readFate(text) === 'off') return {kind: 'returns', ride: known.ride, isUnclear: true};
     }
 
     if (post) {
@@ -86,9 +87,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
       saidAtMs - one.startedAtMs < MAX_BROADCAST_CLAIM_WINDOW_MS && !isSameRide(one, ride);
     const mayBeLate = namesOther([called?.claimer.text, text].join('\n'), ride) || passed.listRides().some(isRival);
     const isInDoubt = open.length > 1 || (mayBeLate && !(called && isAnswer));
-    const isCall = !called && (!last || (takes(text) && !(isAnswer && saysMereYes(text))));
-    const isUnclear = called ? called.isUnclear === true && isInDoubt : !isCall || isInDoubt;
-    const kind: Meaning['kind'] = isCall ? 'wants' : 'perhaps';
+    const isReply = last && (isAnswer ? saysMereYes(text) : hasLeft(last, timestampMs));
+    const kind: Meaning['kind'] = called || (last && (isReply || !takes(text))) ? 'perhaps' : 'wants';
+    const isUnclear = called ? called.isUnclear === true && isInDoubt : kind === 'perhaps' || isInDoubt;
     return {kind, ride, isUnclear};
   }
 

@@ -56,7 +56,7 @@ export function createSending(tools: DraftTools) {
     const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
     const {targetGroupIds: lastBroadcastGroupIds} = session;
     if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
-    if (session.status === 'running') passed.keepPosts(session, {reached: [], leftAtMs: 0}); // Its posts may be heard of late.
+    if (session.status === 'running') passed.keepPosts(session, {reached: [], leftAtMs: 0}); // For late posts.
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 

@@ -90,7 +90,7 @@ export interface Taker {
   claimer: BroadcastClaimer;
   /** He wants to know more, or perhaps means something else. */
   isAsking?: boolean;
-  /** He has the ride, which may have come from a card; of a list, these offers. The others want it again if he gives it back. */
+  /** He has the ride, which may have come from a card; of a list, these offers. The others still wanted it then. */
   given?: {atMs: number; offers: readonly string[]; cardId: string; others: readonly Taker[]};
   /** The ride was called off since. */
   isOff?: boolean;
