@@ -1170,9 +1170,13 @@ test('of a list the others can still be taken once the ride of its card is off, 
   t.says({...list, msgId: 'off', text: 'Cầu Giấy khách huỷ rồi nhé'});
   await pass();
   expect([t.app.rides.state.getState().cards, t.session()?.status]).toMatchObject([[{cancelled: true}], 'running']);
-  t.says({senderId: '71', text: 'ok Hải Phòng', quote: quote('g1-post')});
+  for (const [senderId, text] of [
+    ['71', 'ok Hải Phòng'],
+    ['72', 'ok Cầu Giấy'],
+  ] as const)
+    t.says({senderId, text, quote: quote('g1-post')});
   for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
-  expect(t.phone.copied).toEqual([others]);
+  expect(t.phone.copied).toEqual([others, `Anh nhận cuốc nào ạ?\n${others.replace('0911000002', '…')}`]);
   t.zalo.recalls(list);
   expect(t.session()?.status).toBe('stopped');
 });

@@ -10,6 +10,7 @@ import {
   recordBroadcastClaimer,
   stopBroadcastSession,
   type Taker,
+  takes,
 } from '../../model/broadcast/broadcast-session';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
@@ -18,7 +19,7 @@ import type {BroadcastTools} from './broadcast-tools';
 import {listPhones, sayPost, writeHandoff} from './customers';
 import type {Giving} from './giving';
 import type {GroupTalk} from './group-talk';
-import {createMeaning, takes} from './meaning';
+import {createMeaning} from './meaning';
 
 /** What the app answers to the taker of a ride. */
 const CLAIM_ANSWER = 'ok ib';

@@ -7,6 +7,7 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {findFate, OFF} from '../../model/broadcast/ride-fate';
+import {isSameTrip} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import {type Customer, listCustomers, listPhones, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
@@ -20,13 +21,16 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   const isOff = (ride: {cardId?: string}) => findFate(saved.getState().rideHistory, ride) === OFF;
 
-  /** Of a ride that is called off there is nothing to give: the driver tells its taker so himself. */
+  /** Of a ride that is called off there is nothing to give, also out of a list: the driver tells its taker so himself. */
   function prepareHandoff(taker: Taker): ReturnType<typeof writeForTaker> {
     if (isOff(taker.ride)) return {text: ''};
     const current = getState().takers.filter(({ride}) => isUnderWay(ride, Date.now())); // Many lists come again each day.
     const others = current.filter(({claimer}) => claimer.senderId !== taker.claimer.senderId);
     const given = others.flatMap(one => one.given?.offers ?? []);
-    return writeForTaker(taker, passed.listOpen(), ({offer}) => !offer || !given.includes(offer.rawSegment));
+    const off = rides.listWithDismissed().find(({id}) => id === taker.ride.cardId && isOff({cardId: id}));
+    const isFree = ({offer}: Customer) =>
+      !offer || !(given.includes(offer.rawSegment) || (off && isSameTrip(off.match.segment, offer)));
+    return writeForTaker(taker, passed.listOpen(), isFree);
   }
 
   function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {

@@ -9,6 +9,7 @@ import {
   listOfTaker,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
+  takes,
 } from '../../model/broadcast/broadcast-session';
 import {isPoster} from '../../ride/ride-posts';
 import {asks, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
@@ -103,7 +104,6 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (!last?.isOpen || timestampMs - last.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
     const {ride, postedAtMs} = last;
     const [isYes, isToDriver] = [saysMereYes(text), quote !== undefined || isMentioningSelf];
-
     const said = talk
       .listBetween(threadId, Math.min(postedAtMs, timestampMs) - TALK_MS, timestampMs)
       .filter(one => !one.isSelf || !passed.isPost(threadId, one));
@@ -143,14 +143,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 const hasLeft = ({text, timestampMs}: Pick<Said, 'text' | 'timestampMs'>, atMs: number) =>
   timestampMs > atMs - ANSWER_MS && givesRideBack(text);
 
-/** Whether somebody takes a ride, be it by "ok" or by "dạ ok anh". */
-export const takes = (text: string) => isExactBroadcastOkReply(text) || takesRide(text.replace(POLITE, ''));
-const POLITE = /^\s*(?:dạ|da|vâng|vang)[\s.,]+/i;
-
-/** "Ok a": what takes no ride and names none behind its "ok" may answer whatever was said last. */
-const saysMereYes = (text: string) =>
-  !takesRide(text.replace(POLITE, '').replace(OK, '')) && !namesWay(readWords(text));
-const OK = /^[\s(.]*[o0]k(?:e|ay|ie?)?(?![\p{L}\d])/iu;
+/** "Ok a", "dạ ok bác": with nothing behind it that takes a ride or names one, it may answer whatever was said last. */
+const saysMereYes = (text: string) => !takesRide(text.replace(YES, '')) && !namesWay(readWords(text));
+const YES = /^(?:[\s.,!(]*(?:dạ|da|vâng|vang|[o0]k(?:e|ay|ie?)?)(?![\p{L}\d]))+/iu;
 
 type Named = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
 const namesWay = ({originId, destId, departureMinute}: Named) => (originId ?? destId ?? departureMinute) !== null;
