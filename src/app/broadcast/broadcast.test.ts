@@ -1903,6 +1903,7 @@ describe('who gives the ride back has it no more, and the next one who wants it 
   test('unless it was called off', async () => {
     const t = await openCard();
     await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '73', text: 'em nhận', ...toPost});
     t.says({senderId: '71', ...toPost});
     await pass();
     t.app.rides.markRide(t.card.id, {cancelled: true});

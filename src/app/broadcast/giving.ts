@@ -68,7 +68,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     if (isFree && !isUnclear) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
-    if (!isUnclear) setState({takers: takers.flatMap(one => (one === taker ? (given?.others ?? []) : one))});
+    if (!isUnclear) setState({takers: takers.flatMap(one => (one !== taker ? one : isFree ? given.others : []))});
     if (!latest || !isSameRide(latest, ride)) return;
     const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
     const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;
