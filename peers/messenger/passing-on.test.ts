@@ -64,6 +64,21 @@ test('a group of which only the answer is lost has the ride once, and whoever ta
   expect(read(tuan)).toEqual(['SĐT khách: 0912345678']);
 });
 
+test('whoever takes a ride of which the answer is lost together with the line is told to the driver', async () => {
+  const {app, messenger, groupIds, passOn, read} = await startDriver(1);
+  const [group = ''] = groupIds;
+  messenger.fail('socket', 'never opens', 4);
+  messenger.fail('socket', {close: 1006});
+  messenger.fail(OPERATION.forward, {lost: true}, 1);
+  const sending = passOn();
+  await pass(60_000);
+  expect([await sending, read(group)]).toMatchObject([{ok: false}, [HIDDEN]]);
+  await pass(3 * 60_000);
+  messenger.post({from: tuan, to: group, text: 'ok', quote: messenger.read(group)[0]?.id ?? ''});
+  await pass(500);
+  expect(app.broadcast.state.getState().takers.filter(isWaiting)).toMatchObject([{claimer: {senderId: tuan}}]);
+});
+
 /**
  * The same evenings each time: a run fails by what has changed, never by chance. For others:
  * SEED=100 EVENINGS=200 npx vitest run --project unit peers/messenger/passing-on.test.ts
