@@ -351,12 +351,13 @@ test('a group has the ride where only the confirmation got lost, and the line ha
   expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
-test.each([
-  ['', [['72'], []]],
-  ['g2', [[], ['72']]],
+test.each<[confirmed: string, isSentAgain: boolean, heard: string[][]]>([
+  ['', false, [['72'], []]],
+  ['g2', false, [[], ['72']]],
+  ['', true, [[], ['72']]],
 ])(
-  'who answers a post of which the group tells long after is heard, where only group "%s" has confirmed the ride',
-  async (confirmed, heard) => {
+  'who answers a post of which the group tells long after is heard, where only group "%s" has confirmed the ride; sent again: %s',
+  async (confirmed, isSentAgain, heard) => {
     const t = await passOn();
     const post = {threadId: 'g1', isSelf: true, senderId: 'driver', text: RIDE.replace('0912345678', HIDDEN)};
     t.says({...post, msgId: 'typed'});
@@ -369,6 +370,8 @@ test.each([
     const late = {...post, msgId: 'late', timestampMs: Date.now()};
     void t.broadcast.handleSendBroadcastToGroups(once);
     await pass(60_000);
+    if (isSentAgain) postsAs(t, 'again');
+    if (isSentAgain) await t.broadcast.handleSendBroadcastToGroups(once);
     t.zalo.replays(late);
     t.says({senderId: '71', quote: quote('typed')});
     t.says({senderId: '72', quote: quote('late')});
@@ -584,6 +587,9 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
   await pass(5000);
   expect(await sending).toEqual({ok: false, error: 'Zalo chưa xác nhận tin đã gửi.'});
   expect(t.session()).toBe(before);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(['SĐT khách: 0912345678']);
 });
 
 test('rides in whose texts the driver has his own number are told apart by their customers', async () => {

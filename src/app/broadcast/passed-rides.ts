@@ -14,6 +14,8 @@ interface PassedRide {
   ride: BroadcastSession;
   /** What the groups read. */
   text: string;
+  /** When it first went out, by the phone's clock. */
+  sinceMs: number;
   posts: readonly Post[];
   /** False: nobody takes it any more. Its posts still stand in the groups. */
   isOpen: boolean;
@@ -54,16 +56,18 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     keepPosts(ride: BroadcastSession, {reached, leftAtMs}: Pick<Delivery, 'reached' | 'leftAtMs'>) {
       const text = ride.broadcastText;
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
+      if (known?.isOpen && reached.length === 0) return; // It is only about to go out again, and may not get there.
       rides.notePassedOn(text);
       const posts = [...(known?.posts ?? []), ...reached.map(post => ({...post, leftAtMs}))];
-      passed = [{ride, text, posts, isOpen: true}, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
+      const next = {ride, text, sinceMs: known?.sinceMs ?? ride.startedAtMs, posts, isOpen: true};
+      passed = [next, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);
     },
     /** On a poor line a group may tell of a post long after the app has given it up. */
     hearOwn(threadId: string, {ids, text, timestampMs: leftAtMs}: Said) {
-      const isPostOf = ({ride, posts}: PassedRide) =>
-        zalo.phoneTimeOf(leftAtMs) > ride.startedAtMs - CLOCKS_APART_MS && !posts.some(isAmong(threadId, ids));
-      const add = (one: PassedRide) => ({...one, posts: [...one.posts, {threadId, ids, leftAtMs}]});
-      passed = passed.map(one => (one.text === text && isPostOf(one) ? add(one) : one));
+      const sentAtMs = zalo.phoneTimeOf(leftAtMs) + CLOCKS_APART_MS;
+      const isPostOf = (one: PassedRide) =>
+        one.text === text && one.sinceMs < sentAtMs && !one.posts.some(isAmong(threadId, ids));
+      passed = passed.map(one => (isPostOf(one) ? {...one, posts: [...one.posts, {threadId, ids, leftAtMs}]} : one));
     },
     /** The driver has deleted it. The group has the ride as long as another post of it stands there. */
     dropPost(groupId: string, postIds: readonly string[]) {
@@ -79,6 +83,9 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
     findQuoted: (groupId: string, {globalMsgId, cliMsgId}: Quoted) =>
       passed.find(({posts}) => posts.some(isAmong(groupId, [globalMsgId, cliMsgId]))),
     listRides: () => passed.map(({ride}) => ride),
+    /** Those that some group has read since, be they open or not. */
+    listSince: (sinceMs: number) =>
+      passed.filter(({posts}) => posts.some(({leftAtMs}) => leftAtMs > sinceMs)).map(({ride}) => ride),
     /** The rides that can be taken, the last one first, each at its last price. Of a member: those that he has read. */
     listOpen(memberId?: string) {
       const isRead = ({posts}: PassedRide) =>

@@ -54,9 +54,11 @@ export function createSending(tools: DraftTools) {
   function makeSession(ride: Ride, request: Partial<BroadcastSessionInput>) {
     const id = `bcast_${Date.now()}_${++sessionCount}`;
     const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
-    const {targetGroupIds: lastBroadcastGroupIds} = session;
-    if (session.status === 'running') saved.change(before => ({...before, lastBroadcastGroupIds}));
-    if (session.status === 'running') passed.keepPosts(session, {reached: [], leftAtMs: 0}); // For late posts.
+    const {status, targetGroupIds: lastBroadcastGroupIds} = session;
+    if (status === 'running') {
+      saved.change(before => ({...before, lastBroadcastGroupIds}));
+      passed.keepPosts(session, {reached: [], leftAtMs: 0}); // Groups may tell of its posts late.
+    }
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
