@@ -771,15 +771,17 @@ test('once the driver has given the ride to one of two, the news of the other on
 });
 
 test.each([
-  ['em nhận cuốc Bắc Ninh ạ', 60],
-  ['em nhận ạ', 10],
+  ['em nhận cuốc Bắc Ninh ạ', 60, 1],
+  ['em nhận ạ', 10, 1],
+  ['em nhận ạ', 10, 3],
 ])(
-  'who may be late for another ride is asked which one, and gets no number till then: "%s" after %i minutes',
-  async (text, minutes) => {
+  'who may be late for another ride is asked which one, and gets no number till then: "%s" %i minutes after round %i',
+  async (text, minutes, maxRounds) => {
     const t = await passOn();
     t.broadcast.replaceRide('22h Nội Bài về Bắc Ninh 300k, khách 0911000001');
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    t.says({senderId: '71'});
+    await t.broadcast.handleStartRepeatBroadcast({...rounds, repeatIntervalSec: 900, maxRounds});
+    while (t.posted().length < maxRounds) await pass(1000);
+    t.says({senderId: '71', quote: quote('g1-post')});
     await pass(minutes * 60_000);
     t.broadcast.replaceRide('22h30 Nội Bài về Long Biên 200k, khách 0911000002');
     await t.broadcast.handleSendBroadcastToGroups(once);
@@ -790,8 +792,17 @@ test.each([
       await pass();
       return t.phone.copied.at(-1) ?? '';
     };
-    for (const said of [text, 'alo chị'])
+    const ask = t.broadcast.state.getState().activeSession?.broadcastText;
+    for (const [answered, said] of [
+      ['', text],
+      ['', 'alo chị'],
+      ['chờ chị tí', 'vâng ạ'],
+      [`Anh nhận cuốc nào ạ?\n${ask}`, 'dạ cuốc Bắc Ninh ạ'],
+    ] as const) {
+      if (answered) t.says({...toTaker, threadId: '72', text: answered});
+      await pass(5000);
       expect(await ready(said)).toMatch(/^Anh nhận cuốc nào ạ\?\n.*Long Biên 200k, khách …$/);
+    }
     t.says({...toTaker, threadId: '72', text: t.phone.copied.at(-1) ?? ''});
     await pass(5000);
     expect(await ready('dạ cuốc này ạ')).toContain('0911000002');

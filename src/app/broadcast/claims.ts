@@ -3,20 +3,20 @@ import {
   type BroadcastSession,
   hasRide,
   hasSeveralCustomers,
-  isExactBroadcastOkReply,
   isSameRide,
   isSameTaker,
   isWaiting,
   recordBroadcastClaimer,
   stopBroadcastSession,
   type Taker,
-  takes,
 } from '../../model/broadcast/broadcast-session';
+import {listPhones} from '../../model/broadcast/phone-mask';
+import {describeCall, describeWords} from '../../model/broadcast/taker-news';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {listPhones, sayPost, writeHandoff} from './customers';
+import {writeHandoff} from './customers';
 import type {Giving} from './giving';
 import type {GroupTalk} from './group-talk';
 import {createMeaning} from './meaning';
@@ -228,13 +228,3 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
 /** Whoever speaks of a ride of the driver's is shown to him, also where the app knows nothing of that person. */
 const TALK = {msgId: '', threadId: '', threadType: 'GROUP', isSelf: false, hasVoiceNote: false} as const;
-
-/** What the driver hears of a taker, what he has to do, and the words that he reads. */
-function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
-  const isOk = isExactBroadcastOkReply(text);
-  if (!isUnclear && !hasSeveralCustomers(ride) && takes(text))
-    return [`nhận cuốc${sayPost(ride)}`, 'bạn giao', isOk ? undefined : text] as const;
-  return isOk ? (['chưa rõ nhận cuốc nào', 'bạn hỏi lại'] as const) : describeWords(text);
-}
-
-const describeWords = (text: string) => [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời', text] as const;

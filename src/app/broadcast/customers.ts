@@ -1,11 +1,9 @@
 import {remember} from '../../base/remember';
-import {withoutUndefined} from '../../base/without-undefined';
 import {findDescribedRides, findNamedRides} from '../../core/named-ride';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {type BroadcastSession, hasSeveralCustomers, type Taker} from '../../model/broadcast/broadcast-session';
-import {closeNumberGaps, extractVietnamesePhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
-import {nameRideEnds, sayRide} from '../../ride/ride-ends';
+import {listPhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
 
 /** One who waits for a driver: a list has several. */
 export interface Customer {
@@ -15,8 +13,6 @@ export interface Customer {
   /** For the taker. */
   words: string;
 }
-
-export const listPhones = (text: string) => extractVietnamesePhones(closeNumberGaps(text));
 
 export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
   const {originalText, handoffContent, extractedPhones: phones, startedAtMs} = ride;
@@ -57,14 +53,6 @@ export function writeForTaker(
   if (customer && isFree(customer)) return {text: customer.words, customer};
   const free = customers.filter(isFree).map(({offer}) => offer?.rawSegment);
   return {text: `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(free.join('\n'), '…').maskedText}`};
-}
-
-/** For a sentence about the ride, as the driver may have several out. */
-export function sayPost({originalText, startedAtMs: receivedAtMs}: BroadcastSession, text = originalText): string {
-  const [ride] = readRides(text, receivedAtMs);
-  if (!ride) return '';
-  const {origin, dest} = nameRideEnds({segment: ride, filterId: '', filterName: ''});
-  return sayRide(withoutUndefined({...ride, text, receivedAtMs, originName: origin, destName: dest}));
 }
 
 /** Where the driver has written words for the taker, these go out alone. */

@@ -6,10 +6,11 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
+import {listPhones} from '../../model/broadcast/phone-mask';
 import {findFate, OFF} from '../../model/broadcast/ride-fate';
 import {isSameTrip} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
-import {type Customer, listCustomers, listPhones, writeForTaker} from './customers';
+import {type Customer, listCustomers, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
 export type Giving = ReturnType<typeof createGiving>;

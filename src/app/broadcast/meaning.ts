@@ -1,5 +1,3 @@
-import {findDescribedRides} from '../../core/named-ride';
-import {readOffers, readWords} from '../../core/text/read-offers';
 import {
   type BroadcastSession,
   isExactBroadcastOkReply,
@@ -9,10 +7,10 @@ import {
   listOfTaker,
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
-  takes,
 } from '../../model/broadcast/broadcast-session';
+import {namesOther, namesRide, offersRide, saysMereYes, takes} from '../../model/broadcast/claim-words';
 import {isPoster} from '../../ride/ride-posts';
-import {asks, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
+import {asks, givesRideBack, readFate} from '../../ride/ride-talk';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {BroadcastTools} from './broadcast-tools';
 import type {GroupTalk, Said} from './group-talk';
@@ -75,23 +73,29 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   /** Many posts ask their takers to write in private: "ib em". Whoever is called already has more to say. */
   function readPrivate(message: ZaloRealtimeMessage, text: string, saidAtMs: number, called?: Taker) {
     const {threadId, senderId, timestampMs} = message;
-    const {chatMessages} = chat.state.getState();
-    const [last] = chatMessages.filter(one => one.threadId === threadId && one.timestampMs < timestampMs);
-    const isAnswer = last?.outgoing === true && timestampMs - last.timestampMs < MAX_BROADCAST_CLAIM_WINDOW_MS;
     const isThere = (one: BroadcastSession) => one.startedAtMs <= saidAtMs && isUnderWay(one, saidAtMs);
     const open = passed.listOpen(called ? undefined : senderId).filter(isThere);
     const ride = called?.ride ?? open[0];
     if (!ride) return undefined;
 
-    /** One that he may be late for. Once the driver has asked him which, he means the only one that is left. */
-    const isRival = (one: BroadcastSession) =>
-      saidAtMs - one.startedAtMs < MAX_BROADCAST_CLAIM_WINDOW_MS && !isSameRide(one, ride);
-    const mayBeLate = namesOther([called?.claimer.text, text].join('\n'), ride) || passed.listRides().some(isRival);
-    const isInDoubt = open.length > 1 || (mayBeLate && !(called && isAnswer));
-    const isReply = last && (isAnswer ? saysMereYes(text) : hasLeft(last, timestampMs));
-    const kind: Meaning['kind'] = called || (last && (isReply || !takes(text))) ? 'perhaps' : 'wants';
-    const isUnclear = called ? called.isUnclear === true && isInDoubt : kind === 'perhaps' || isInDoubt;
-    return {kind, ride, isUnclear};
+    const sinceMs = timestampMs - MAX_BROADCAST_CLAIM_WINDOW_MS;
+    /** He may mean one of these, and be late for it. */
+    const others = [...open, ...passed.listSince(sinceMs)].filter(one => !isSameRide(one, ride));
+    const {chatMessages} = chat.state.getState();
+    const last = chatMessages.find(one => one.threadId === threadId && one.timestampMs < timestampMs);
+    const isAnswer = last?.outgoing === true && last.timestampMs > sinceMs;
+    /** "Còn cuốc Long Biên em đi không?" */
+    const isAsked = isAnswer && namesRide(last.text, ride) && !others.some(one => namesRide(last.text, one));
+    const isReply = isAnswer ? !isAsked && saysMereYes(text) : last && hasLeft(last, timestampMs);
+    const isTalk = !called && last !== undefined && (isReply || !takes(text));
+
+    const wishes = state.getState().takers.filter(one => !one.given && one.claimer.senderId === senderId);
+    const said = isAsked ? text : [...wishes.map(({claimer}) => claimer.text), text].join('\n');
+    const mayMeanOther = isTalk || namesOther(said, ride) || (others.length > 0 && !isAsked);
+    /** By "chị ơi" he has taken none yet. */
+    const isSure = called && !called.isUnclear && (called.claimer.groupId !== threadId || takes(called.claimer.text));
+    const kind: Meaning['kind'] = called || isTalk ? 'perhaps' : 'wants';
+    return {kind, ride, isUnclear: mayMeanOther && !isSure};
   }
 
   /** A message that quotes no post is about the last one in the group. */
@@ -104,36 +108,36 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (!last?.isOpen || timestampMs - last.postedAtMs > MAX_BROADCAST_CLAIM_WINDOW_MS) return undefined;
     const {ride, postedAtMs} = last;
     const [isYes, isToDriver] = [saysMereYes(text), quote !== undefined || isMentioningSelf];
+
     const said = talk
       .listBetween(threadId, Math.min(postedAtMs, timestampMs) - TALK_MS, timestampMs)
       .filter(one => !one.isSelf || !passed.isPost(threadId, one));
+    const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
+    const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
     const toAll = said.filter(({speakerId, toIds}) => speakerId !== senderId && toIds.length === 0);
     const lately = toAll.filter(one => one.timestampMs > postedAtMs - ANSWER_MS);
     /** What others have said since the post: the message may answer that. */
     const news = lately.filter(one => one.timestampMs >= postedAtMs && !one.isSelf && !takes(one.text));
-    const withHim = said.filter(({speakerId, toIds}) => speakerId === senderId || toIds.includes(senderId));
-    const toHim = withHim.filter(({speakerId, isSelf}) => speakerId !== senderId && !isSelf);
-    const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
 
+    const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
+    const isInTalk = isYes && withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
     const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isYes && !takes(one.text));
-    const isInTalk = isYes && withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
     const mayMeanOther = !isToDriver && (isInTalk || lately.some(mayBeMeant));
     const isUnclear = mayMeanOther || others.some(isRival) || namesOther(text, ride);
 
     /** The first that holds counts. */
-    const ends: readonly [Meaning['kind'] | 'nothing', boolean][] = [
+    const ends: readonly [Meaning['kind'] | undefined, boolean][] = [
       ['perhaps', isToDriver && (isLeaver || (isYes && quote !== undefined))], // An "ok" answers what it quotes.
       ['wants', isToDriver],
-      ['nothing', news.some(one => asks(one.text) || offersRide(one.text))],
-      ['nothing', isYes && toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)],
+      [undefined, news.some(one => asks(one.text) || offersRide(one.text))], // He answers that, or takes that ride.
+      [undefined, isYes && toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)], // Or whoever has spoken to him.
       ['perhaps', isLeaver || (isYes && news.length > 0)],
-      ['wants', isUnclear || lately.length > 0 || talk.mayLackWords(postedAtMs)],
-      ['wants', !isExactBroadcastOkReply(text)],
+      ['wants', isUnclear || lately.length > 0 || talk.mayLackWords(postedAtMs) || !isExactBroadcastOkReply(text)],
       ['takes', true],
     ];
-    const [kind = 'nothing'] = ends.find(([, holds]) => holds) ?? [];
-    return kind === 'nothing' ? undefined : {kind, ride, isUnclear};
+    const [kind] = ends.find(([, holds]) => holds) ?? [];
+    return kind && {kind, ride, isUnclear};
   }
 
   return findMeaning;
@@ -142,17 +146,3 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 /** Whoever has just given a ride back says "ok" to the driver's answer. */
 const hasLeft = ({text, timestampMs}: Pick<Said, 'text' | 'timestampMs'>, atMs: number) =>
   timestampMs > atMs - ANSWER_MS && givesRideBack(text);
-
-/** "Ok a", "dạ ok bác": with nothing behind it that takes a ride or names one, it may answer whatever was said last. */
-const saysMereYes = (text: string) => !takesRide(text.replace(YES, '')) && !namesWay(readWords(text));
-const YES = /^(?:[\s.,!(]*(?:dạ|da|vâng|vang|[o0]k(?:e|ay|ie?)?)(?![\p{L}\d]))+/iu;
-
-type Named = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
-const namesWay = ({originId, destId, departureMinute}: Named) => (originId ?? destId ?? departureMinute) !== null;
-
-/** "350k em" offers no ride. */
-const offersRide = (text: string) => readOffers(text).some(namesWay);
-
-/** "Em nhận cuốc Linh Đàm" */
-const namesOther = (text: string, {originalText}: BroadcastSession) =>
-  namesWay(readWords(text)) && findDescribedRides(text, readOffers(originalText), Date.now()).length === 0;

@@ -1,9 +1,9 @@
 import {type BroadcastSession, stopBroadcastSession, type Takers} from '../../model/broadcast/broadcast-session';
+import {listPhones} from '../../model/broadcast/phone-mask';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
 import {findCardsOfPost} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Claims} from './claims';
-import {listPhones} from './customers';
 import type {Giving} from './giving';
 import type {Quoted} from './group-talk';
 

@@ -1,10 +1,10 @@
 import {findOwner, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {findNewFate, OFF, TAKEN} from '../../model/broadcast/ride-fate';
+import {sayPost} from '../../model/broadcast/taker-news';
 import type {RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Claims} from './claims';
-import {sayPost} from './customers';
 
 /**
  * Hears what becomes of the cards that the rides came from. A broadcast ends when the driver takes its ride himself, or loses

@@ -4,7 +4,6 @@ import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {isSameRide as isSameOffer} from '../../ride/card-reconciliation';
 import {isAwaited} from '../../ride/one-car';
-import {takesRide} from '../../ride/ride-talk';
 import {detectGroupClaimMessage} from '../../ride/short-talk';
 import {uniqueIds} from '../../store/text-lists';
 import {extractVietnamesePhones, maskVietnamesePhones} from './phone-mask';
@@ -255,10 +254,6 @@ export function recordBroadcastRound(
 
 /** "Ok!" and "(ok)", but not "ok ib" or "oke". */
 export const isExactBroadcastOkReply = (text: string): boolean => /^[\s.,!?;:()]*ok[\s.,!?;:()]*$/i.test(text);
-
-/** Whether somebody takes a ride in whatever words, as "dạ ok anh". */
-export const takes = (text: string): boolean =>
-  isExactBroadcastOkReply(text) || takesRide(text.replace(/^\s*(?:dạ|da|vâng|vang)[\s.,]+/i, ''));
 
 export interface BroadcastClaimOptions {
   /** The driver's own account. */

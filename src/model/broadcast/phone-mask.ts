@@ -27,6 +27,9 @@ const readText = or(rawText(), '');
 
 export const extractVietnamesePhones = (text: string): string[] => maskVietnamesePhones(text).extractedPhones;
 
+/** The numbers in what somebody has typed, however he writes them. */
+export const listPhones = (text: string): string[] => extractVietnamesePhones(closeNumberGaps(text));
+
 /** What begins with two digits is a number only in pairs or fours that look alike, and else a day or an hour: "05/12 350.000". */
 const NOT_A_TIME = '(?!0\\d([^\\d\\p{L}]+)(?=\\d)(?!\\d(?:\\1?\\d){7}(?!\\d)))';
 const GAP = '(?:[ \\t]*[.-][ \\t]*|[ \\t])?';

@@ -5,7 +5,7 @@ import type {DictationTarget, DictationView} from '../../model/broadcast/draft-t
 import {
   type BroadcastPhonePreview,
   closeNumberGaps,
-  extractVietnamesePhones,
+  listPhones,
   redactPhonePreview,
 } from '../../model/broadcast/phone-mask';
 import {Button, IconButton} from '../../ui/button';
@@ -41,10 +41,7 @@ export function ComposeCard(props: ComposeCardProps) {
   const ask = useAsk();
   const {showToast} = useOverlayToast();
   const hasPhones = preview.extractedPhones.length > 0;
-  const handoffPhones = useMemo(
-    () => extractVietnamesePhones(closeNumberGaps(handoffContent)).map(redactPhonePreview).join(' · '),
-    [handoffContent],
-  );
+  const handoffPhones = useMemo(() => listPhones(handoffContent).map(redactPhonePreview).join(' · '), [handoffContent]);
   /** Each taker out of a list also gets to read his ride, with the number that stands there. */
   const lacksPhone = useMemo(
     () =>

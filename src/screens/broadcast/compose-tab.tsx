@@ -3,7 +3,7 @@ import type {LayoutChangeEvent, ScrollView, TextInput} from 'react-native';
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
-import {buildBroadcastPhonePreview, closeNumberGaps, extractVietnamesePhones} from '../../model/broadcast/phone-mask';
+import {buildBroadcastPhonePreview, closeNumberGaps, listPhones} from '../../model/broadcast/phone-mask';
 import {MAX_BROADCAST_DRAFTS} from '../../store/broadcast-records';
 import {Button} from '../../ui/button';
 import {hapticMedium, hapticSuccess, hapticWarning} from '../../ui/haptics';
@@ -63,7 +63,7 @@ export function ComposeTab(props: ComposeTabProps) {
     isDeviceOnline: props.isDeviceOnline,
     zaloConnected: props.zaloConnected,
     text: preview.effectiveText,
-    hasPhone: preview.extractedPhones.length + extractVietnamesePhones(closeNumberGaps(handoffContent)).length > 0,
+    hasPhone: preview.extractedPhones.length + listPhones(handoffContent).length > 0,
     autoAssign,
     groupCount: chosenIds.length,
   });
