@@ -1,4 +1,5 @@
 import {describe, expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {
   isWaiting,
   listTakers,
@@ -1176,26 +1177,51 @@ test.each([quote('g1-post'), undefined])('a list goes out no more once somebody 
   expect([t.posted().length, t.callerIds()]).toEqual([1, ['71']]);
 });
 
-test('of a list the others can still be taken once the ride of its card is off, until its poster deletes it', async () => {
+test.each([
+  ['Cầu Giấy khách huỷ rồi nhé', 'one', noiBaiToCauGiay],
+  ['Cầu Giấy có xe rồi', 'one', noiBaiToCauGiay],
+  ['Cầu Giấy có xe rồi', 'both', buildVisualRouteFilter({id: 'any'})],
+])(
+  'of a list the others can still be taken after "%s", until its poster deletes it: its card is for %s',
+  async (text, _, filter) => {
+    const t = await passOn({filters: [filter]});
+    const list = {threadId: '1234', senderId: '80', msgId: 'offer'};
+    const others = '15h Hà Đông đi Hải Phòng 900k 0911000002';
+    t.says({...list, text: `10h30 Nội Bài về Cầu Giấy 350k 0911000001\n${others}`});
+    await pass();
+    for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    t.says({...list, msgId: 'off', text});
+    await pass();
+    expect(t.session()?.status).toBe('running');
+    for (const [senderId, text] of [
+      ['71', 'ok Hải Phòng'],
+      ['72', 'ok Cầu Giấy'],
+    ] as const)
+      t.says({senderId, text, quote: quote('g1-post')});
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.phone.copied).toEqual([others, `Anh nhận cuốc nào ạ?\n${others.replace('0911000002', '…')}`]);
+    t.zalo.recalls(list);
+    expect(t.session()?.status).toBe('stopped');
+  },
+);
+
+test.each([
+  ['huỷ hết rồi nhé', '10h30 Nội Bài về Cầu Giấy 350k 0911000001\n15h Hà Đông đi Hải Phòng 900k 0911000002'],
+  ['hết rồi em', '10h30 Nội Bài về Cầu Giấy 350k 0911000001\n15h Hà Đông đi Hải Phòng 900k 0911000002'],
+  ['có xe rồi nhé', '10h30 Nội Bài về Cầu Giấy 350k 0911000001'],
+])('by "%s" below its post all is gone, and nobody who waits gets a number: %s', async (text, offer) => {
   const t = await passOn({filters: [noiBaiToCauGiay]});
-  const list = {threadId: '1234', senderId: '80', msgId: 'offer'};
-  const others = '15h Hà Đông đi Hải Phòng 900k 0911000002';
-  t.says({...list, text: `10h30 Nội Bài về Cầu Giấy 350k 0911000001\n${others}`});
+  const post = {threadId: '1234', senderId: '80', msgId: 'offer'};
+  t.says({...post, text: offer});
   await pass();
   for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
   await t.broadcast.handleStartRepeatBroadcast(rounds);
-  t.says({...list, msgId: 'off', text: 'Cầu Giấy khách huỷ rồi nhé'});
+  t.says({senderId: '71', text: 'em nhận 15h', quote: quote('g1-post')});
+  t.says({...post, msgId: 'gone', text, quote: quote('offer', '80')});
   await pass();
-  expect([t.app.rides.state.getState().cards, t.session()?.status]).toMatchObject([[{cancelled: true}], 'running']);
-  for (const [senderId, text] of [
-    ['71', 'ok Hải Phòng'],
-    ['72', 'ok Cầu Giấy'],
-  ] as const)
-    t.says({senderId, text, quote: quote('g1-post')});
   for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
-  expect(t.phone.copied).toEqual([others, `Anh nhận cuốc nào ạ?\n${others.replace('0911000002', '…')}`]);
-  t.zalo.recalls(list);
-  expect(t.session()?.status).toBe('stopped');
+  expect([t.session()?.status, t.callerIds(), t.phone.copied]).toEqual(['stopped', ['71'], []]);
 });
 
 describe('of several rides that stand in a group', () => {

@@ -1,3 +1,4 @@
+import type {TripSegment} from '../../core/text/trip-segment';
 import {
   type BroadcastSession,
   hasSeveralCustomers,
@@ -7,8 +8,8 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {listPhones} from '../../model/broadcast/phone-mask';
-import {findFate, OFF} from '../../model/broadcast/ride-fate';
-import {isSameTrip} from '../rides';
+import {isLost} from '../../model/broadcast/ride-fate';
+import {isSameTrip, matchesOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import {type Customer, listCustomers, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
@@ -20,18 +21,29 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const {outside, saved, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
-  const isOff = (ride: {cardId?: string}) => findFate(saved.getState().rideHistory, ride) === OFF;
+  const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
-  /** Of a ride that is called off there is nothing to give, also out of a list: the driver tells its taker so himself. */
+  /** Of a list one ride alone may be gone: its card goes on with the others, or was for that one. */
+  function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {
+    const isOffer = (one: TripSegment) => isSameTrip(one, offer);
+    const {cards} = rides.state.getState();
+    const hasLeft = cards.some(({id}) => id === ride.cardId) && ride.cardRides?.some(isOffer) === true;
+    const isShown = cards.some(card => matchesOf(card).some(({segment}) => isOffer(segment)));
+    const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
+    return (hasLeft && !isShown) || (isGone(ride) && card !== undefined && isOffer(card.match.segment));
+  }
+
+  /** Of a ride that is gone there is nothing to give: the driver tells its taker so himself. */
   function prepareHandoff(taker: Taker): ReturnType<typeof writeForTaker> {
-    if (isOff(taker.ride)) return {text: ''};
+    const open = passed.listOpen();
+    const isOpenList = hasSeveralCustomers(taker.ride) && open.some(one => isSameRide(one, taker.ride));
+    if (isGone(taker.ride) && !isOpenList) return {text: ''};
     const current = getState().takers.filter(({ride}) => isUnderWay(ride, Date.now())); // Many lists come again each day.
     const others = current.filter(({claimer}) => claimer.senderId !== taker.claimer.senderId);
     const given = others.flatMap(one => one.given?.offers ?? []);
-    const off = rides.listWithDismissed().find(({id}) => id === taker.ride.cardId && isOff({cardId: id}));
-    const isFree = ({offer}: Customer) =>
-      !offer || !(given.includes(offer.rawSegment) || (off && isSameTrip(off.match.segment, offer)));
-    return writeForTaker(taker, passed.listOpen(), isFree);
+    const isFree = ({ride, offer}: Customer) =>
+      !offer || !(given.includes(offer.rawSegment) || isOfferGone(ride, offer));
+    return writeForTaker(taker, open, isFree);
   }
 
   function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {
@@ -64,7 +76,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   /** A taker gives up. If he had the ride, the driver himself gives it to the next one. In doubt the taker has it till then. */
   function noteReturned(taker: Taker, isUnclear = false) {
     const {claimer, ride, given} = taker;
-    const isFree = given !== undefined && !isOff(given);
+    const isFree = given !== undefined && !isGone(given);
     if (isUnclear && !isFree) return;
     if (isFree && !isUnclear) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);

@@ -1,5 +1,5 @@
 import {findOwner, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
-import {findNewFate, OFF, TAKEN} from '../../model/broadcast/ride-fate';
+import {findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
 import {sayPost} from '../../model/broadcast/taker-news';
 import type {RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
@@ -11,12 +11,14 @@ import type {Claims} from './claims';
  * it: nobody else may get the customer then. Where a taker has a ride that is off, the driver is to tell him.
  */
 export function followRide(tools: BroadcastTools & Pick<Claims, 'callDriver'>) {
-  const {outside, life, saved, state, keepSession, callDriver} = tools;
+  const {outside, life, saved, chat, state, keepSession, callDriver} = tools;
+  /** What somebody has said last. */
+  const findWords = (name = '') => chat.state.getState().chatMessages.find(one => one.senderName === name)?.text;
 
   function followCards(now: readonly RideRecord[], before: readonly RideRecord[]) {
     const {activeSession: latest, takers} = state.getState();
     const owner = findOwner(state.getState());
-    const news = latest && findNewFate(now, before, latest);
+    const news = latest && findNews(now, before, latest, findWords);
     // The taker may have said "ok" in the card's own group.
     if (news && latest.status !== 'stopped' && !(owner && news === TAKEN)) {
       keepSession(stopBroadcastSession(latest));

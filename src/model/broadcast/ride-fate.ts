@@ -1,4 +1,6 @@
-import {isCancelled, isClosed, isTakenByOther} from '../../ride/ride-state';
+import {findNamedRides} from '../../core/named-ride';
+import {readOffers} from '../../core/text/read-offers';
+import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {type BroadcastSession, hasSeveralCustomers} from './broadcast-session';
 
@@ -8,21 +10,39 @@ export const OFF = 'Cuốc này đã bị huỷ';
 export const TAKEN = 'Cuốc này đã có tài xế khác nhận';
 export const HIS = 'Bạn đã nhận cuốc này';
 
-type Ride = {cardId?: string} | BroadcastSession;
-
 /** By the card that it came from. Once somebody has the ride, its post may well go. */
-export function findFate(cards: readonly RideRecord[], ride: Ride): string | undefined {
-  const card = cards.find(({id}) => id === ride.cardId);
+export function findFate(cards: readonly RideRecord[], {cardId}: {cardId?: string}): string | undefined {
+  const card = cards.find(({id}) => id === cardId);
   if (!card) return undefined;
-  const isList = 'claimers' in ride && hasSeveralCustomers(ride); // Its card may tell of one ride alone.
-  if ((isCancelled(card) && !isList) || (card.recalled && !isMine(card.status) && !isTakenByOther(card))) return OFF;
-  if (isList) return undefined;
+  if (isCancelled(card) || (card.recalled && !isMine(card.status) && !isTakenByOther(card))) return OFF;
   if (isMine(card.status)) return HIS;
   return isClosed(card) ? TAKEN : undefined;
 }
 
 /** Undefined: nothing new. */
-export function findNewFate(now: readonly RideRecord[], before: readonly RideRecord[], ride: Ride) {
+export function findNewFate(now: readonly RideRecord[], before: readonly RideRecord[], ride: {cardId?: string}) {
   const fate = findFate(now, ride);
   return fate === findFate(before, ride) ? undefined : fate;
+}
+
+/** Nobody is to get its customer: he goes with another driver, or not at all. */
+export const isLost = (cards: readonly RideRecord[], ride: {cardId?: string}): boolean =>
+  findFate(cards, ride) === OFF || cards.some(card => card.id === ride.cardId && isConfirmedTaken(card));
+
+/**
+ * What the driver is to hear of the ride that he offers. Of a list one alone may be gone: it ends where he takes one himself,
+ * and where its poster deletes it, or ends it by words that name none of its rides.
+ */
+export function findNews(
+  now: readonly RideRecord[],
+  before: readonly RideRecord[],
+  ride: BroadcastSession,
+  findWords: (senderName?: string) => string | undefined,
+): string | undefined {
+  const news = findNewFate(now, before, ride);
+  if (!hasSeveralCustomers(ride) || news === HIS) return news;
+  const [card, last] = [now, before].map(cards => cards.find(({id}) => id === ride.cardId));
+  if (card?.recalled && !last?.recalled) return OFF;
+  const words = news && findWords(card?.cancelledByName ?? card?.confirmedTakenByName);
+  return words && findNamedRides(words, readOffers(ride.originalText)).length === 0 ? news : undefined;
 }
