@@ -1816,12 +1816,13 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     if (isGiven) expect([t.posted().length, t.session()?.status]).toEqual([1, 'completed']);
   });
 
-  test('and whoever wanted it as well waits for it again', async () => {
+  test('and whoever wanted it as well waits for it again, unless he has deleted that', async () => {
     const t = await passOn();
     await t.broadcast.handleSendBroadcastToGroups(once);
-    for (const senderId of ['71', '72']) t.says({senderId, text: 'em nhận', ...toPost});
+    for (const senderId of ['71', '72', '73']) t.says({senderId, msgId: senderId, text: 'em nhận', ...toPost});
     t.says({...toTaker, text: 'khách 0912345678 nhé'});
     expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
+    t.zalo.recalls({senderId: '73', msgId: '73', threadId: 'g1'});
     t.says({senderId: '71', text: 'em không đi được ạ', ...toPost});
     expect([t.ownerIds(), t.callerIds()]).toEqual([[], ['72']]);
   });

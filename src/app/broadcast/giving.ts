@@ -18,7 +18,7 @@ export type Giving = ReturnType<typeof createGiving>;
 
 /** Knows who has which customer from the driver. Nobody else is to get him then, and the driver is free at that hour. */
 export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'>) {
-  const {outside, saved, rides, state, passed, keepSession, clearRide} = tools;
+  const {outside, saved, chat, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
   const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
@@ -61,7 +61,8 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
       (!isList && isSameRide(one.ride, ride)) ||
       (!one.given && isOfTaker(one) && (one.isUnclear || isSameRide(one.ride, ride)));
     const cardId = (isList ? rides.findOffered(offers.join()) : taken.cardId) ?? '';
-    const others = takers.filter(one => isOver(one) && !isOfTaker(one)).flatMap(one => one.given?.others ?? one);
+    const wishes = takers.filter(isOver).flatMap(one => one.given?.others ?? one);
+    const others = wishes.filter(one => !isOfTaker(one));
     const given = {ride, claimer, given: {atMs: Date.now(), offers, cardId, others}};
     setState({takers: [...takers.filter(one => !isOver(one)), given]});
     clearRide(ride, offers);
@@ -81,7 +82,9 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     if (isFree && !isUnclear) rides.takeBack(given.cardId, claimer.senderName);
     if (isFree) passed.setOpen(ride, true);
     const {takers, activeSession: latest} = getState();
-    if (!isUnclear) setState({takers: takers.flatMap(one => (one !== taker ? one : isFree ? given.others : []))});
+    /** Whoever has deleted his "ok" since wants it no more. */
+    const waiting = isFree ? given.others.filter(one => !chat.isMessageRecalled(one.claimer)) : [];
+    if (!isUnclear) setState({takers: takers.flatMap(one => (one === taker ? waiting : one))});
     if (!latest || !isSameRide(latest, ride)) return;
     const claimers = latest.claimers.filter(({senderId}) => senderId !== claimer.senderId);
     const status = isFree || latest.status === 'claimed' ? 'completed' : latest.status;
