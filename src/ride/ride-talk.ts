@@ -77,12 +77,12 @@ export function givesRideBack(text: string): boolean {
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
   return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said));
 }
-/** "Khách không đi nữa": there is nothing to give back. */
-const IS_OFF = /\bkhach(?: [a-z]+){0,2} khong di\b/;
+/** "Khách không đi nữa": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
+const IS_OFF = /(?<!\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\b/;
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
 /** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */
-const BEFORE = `${I}|c|bac|chu|co|ae|da|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
+const BEFORE = `${I}|c|bac|chu|co|ae|da|thoi|nhe|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +

@@ -1738,6 +1738,7 @@ test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
   ['em không chạy được chị ạ', {isMentioningSelf: true}, true],
   ['xin lỗi a em không chạy được', {isMentioningSelf: true}, true],
   ['Xin lỗi anh em không chạy được ạ', {isMentioningSelf: true}, true],
+  ['thôi xin lỗi chị nhé em không chạy được', {isMentioningSelf: true}, true],
   ['chị Thuỷ ơi e k đi đc', {isMentioningSelf: true}, true],
   ['số khách em không nhận được', {threadType: 'USER', threadId: '71'}, false],
   ['em bấm nhầm ạ', {}, true],
@@ -1827,15 +1828,18 @@ describe('who gives the ride back has it no more, and the next one who wants it 
     expect([t.ownerIds(), t.callerIds()]).toEqual([[], ['72']]);
   });
 
-  test('but keeps it where he tells that the customer is not going', async () => {
+  test.each([
+    ['khách không đi nữa chị ơi', '71', []],
+    ['em có khách không đi nữa ạ', undefined, ['72']],
+  ])('but keeps it where he tells that the customer is not going: "%s"', async (text, owner, callers) => {
     const t = await passOn();
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.says({senderId: '71', senderName: 'Tuấn', ...toPost});
     await pass(60_000);
-    t.says({senderId: '71', senderName: 'Tuấn', text: 'khách không đi nữa chị ơi', ...toPost});
-    expect(t.phone.spoken.at(-1)).toBe('Tuấn nhắn “khách không đi nữa chị ơi”, bạn trả lời nhé');
+    t.says({senderId: '71', senderName: 'Tuấn', text, ...toPost});
+    expect(t.phone.spoken.at(-1)).toBe(`Tuấn nhắn “${text}”, bạn trả lời nhé`);
     t.says({senderId: '72', ...toPost});
-    expect([t.ownerIds(), t.callerIds()]).toEqual([['71'], []]);
+    expect([t.ownerIds()[0], t.callerIds()]).toEqual([owner, callers]);
   });
 
   test('also while the number is on its way to him', async () => {
