@@ -1,5 +1,6 @@
 import {whyGone} from '../core/text/is-it-a-ride/gone';
-import {needsDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {needsDriver, seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {foldWords} from '../core/text/ride-text';
 import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
 import {typedWord} from '../core/text/words';
@@ -58,12 +59,35 @@ export const saysYes = (text: string): boolean => {
   return detectGroupClaimMessage(first) || detectGroupConfirmMessage(first);
 };
 
+/** Whether a poster says yes to somebody who takes her ride: "vâng anh", "ib em" and "em đi nhé", too. */
+export const agrees = (text: string): boolean => {
+  const [first = ''] = text.split(CLAUSES);
+  return saysYes(text) || takesRide(first) || AGREES.test(foldTalk(first));
+};
+const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|ib\b)/;
+
+/** Whether a poster ends her offer, though nobody has asked for it: "ok", "xong ạ". Other words only add to it. */
+export const closesOffer = (text: string): boolean =>
+  saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !seeksTaker(text);
+const CLOSES = /^(?:da )?(?:ok|xong|chot|done)/;
+
+/** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". */
+export const seeksTaker = (text: string): boolean =>
+  seeksDriver(foldWords(text)) || /^nhan .*\b(?:ib|inbox|lh|lien he|goi|alo)\b/.test(foldWords(text));
+
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
 
 /** A driver takes an offer: as all do, or "em lấy ạ", "để tui rước", "để em". */
 export const takesRide = (text: string): boolean =>
   !asks(text) && !NO_CLAIM.test(text) && (detectGroupClaimMessage(text) || TAKES.test(foldTalk(text)));
+
+/** Whether talk begins like a claim, perhaps behind a fare: "ok khách 6h chủ nhật", "350 em chạy nhé". */
+export function wantsRide(text: string): boolean {
+  const words = text.trim().replace(FARE, '').split(/\s+/);
+  return !asks(text) && [2, 3, 4, 5].some(count => takesRide(words.slice(0, count).join(' ')));
+}
+const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 
 /** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');

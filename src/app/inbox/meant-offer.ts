@@ -6,6 +6,7 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
+import {seeksTaker} from '../../ride/ride-talk';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
@@ -89,7 +90,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findNewest({senderId, text, timestampMs}: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
     const posts = before.filter(one => timestampMs - one.timestampMs <= TALK_MS && isPost(one));
     const own = posts.filter(one => one.senderId === senderId);
-    const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text);
+    const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text) && !seeksTaker(text);
     const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
     const post = findNamed(text, isOfOwn ? own : posts);
     return post && {post};

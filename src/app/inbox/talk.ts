@@ -5,7 +5,7 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {isHis} from '../../ride/ride-state';
-import {CLAUSES, givesRideBack, readFate, saysYes, takesRide} from '../../ride/ride-talk';
+import {agrees, CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
@@ -152,8 +152,8 @@ function readGone(text: string): Word | undefined {
 }
 
 /**
- * What talk does to an offer. "Em nhận" claims it. Its poster gives it away by a yes, and ends it by "hết rồi". Anything else
- * that she answers to a claim, or writes below her quoted post, offers it again.
+ * What talk does to an offer. "Em nhận" claims it. Its poster gives it to who has said so by a yes or the customer's number, and
+ * ends it by "ok", "xong" or "hết rồi". Anything else that she answers, or writes below her quoted post, offers it again.
  */
 function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | undefined): Word | 'open' | undefined {
   const {text, quote, senderId} = talk;
@@ -161,7 +161,8 @@ function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | unde
   const isToAll = quote !== undefined && !asked;
   const gone = short === 'off' ? short : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
   if (gone) return gone;
-  const isGiven = short ?? (!isToAll && (saysYes(text) || findCustomerPhone(text) !== undefined));
+  const hasTaker = asked !== undefined && wantsRide(asked.text);
+  const isGiven = hasTaker ? agrees(text) || findCustomerPhone(text) !== undefined : closesOffer(text);
   if (isGiven) return 'given';
   return quote || asked ? 'open' : undefined;
 }
