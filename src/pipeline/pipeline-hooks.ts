@@ -142,6 +142,8 @@ export interface HandleMessageOptions {
   skipDefaultAutoReply?: boolean;
   /** The message is judged by these, not by the driver's. */
   filters?: readonly RouteFilter[];
+  /** The driver has taken the ride himself, whatever else he has at its hour. */
+  isTaken?: boolean;
   /** Out of the history: shown, not announced. */
   silent?: boolean;
   /** Photo and voice go before the message's own; an empty one means none. */

@@ -83,7 +83,7 @@ export function readWishes(run: MessageRun, message: RideSourceMessage): Wishes 
     globalBlockedSenderIds: hooks.getBlockedSenderIds(),
     globalBlockedSenderNames: hooks.getBlockedSenderNames?.(),
     globalRejectKeywords: hooks.getGlobalRejectKeywords?.(),
-    bookedSlots: hooks.getBookedSlots?.(),
+    bookedSlots: run.options.isTaken ? [] : hooks.getBookedSlots?.(),
     preferredGroupIds: isVipGroup ? [groupId] : undefined,
     excludeParcels: profile?.excludeParcels,
     driverCarModel: profile?.carModel,

@@ -62,7 +62,7 @@ export const saysYes = (text: string): boolean => {
 /** Whether a poster says yes to somebody who takes her ride: "vâng anh", "ib em" and "em đi nhé", too. */
 export const agrees = (text: string): boolean => {
   const [first = ''] = text.split(CLAUSES);
-  return saysYes(text) || takesRide(first) || AGREES.test(foldTalk(first));
+  return !asks(first) && (saysYes(text) || takesRide(first) || AGREES.test(foldTalk(first)));
 };
 const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|ib\b)/;
 
@@ -71,9 +71,11 @@ export const closesOffer = (text: string): boolean =>
   saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !seeksTaker(text);
 const CLOSES = /^(?:da )?(?:ok|xong|chot|done)/;
 
-/** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". */
-export const seeksTaker = (text: string): boolean =>
-  seeksDriver(foldWords(text)) || /^nhan .*\b(?:ib|inbox|lh|lien he|goi|alo)\b/.test(foldWords(text));
+/** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". By "ok" she answers somebody. */
+export const seeksTaker = (text: string): boolean => {
+  const words = foldWords(text);
+  return !/^[o0]k/.test(words) && (seeksDriver(words) || /^nhan .*\b(?:ib|inbox|lh|lien he|goi|alo)\b/.test(words));
+};
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
@@ -85,8 +87,10 @@ export const takesRide = (text: string): boolean =>
 /** Whether talk begins like a claim, perhaps behind a fare: "ok khách 6h chủ nhật", "350 em chạy nhé". */
 export function wantsRide(text: string): boolean {
   const words = text.trim().replace(FARE, '').split(/\s+/);
-  return !asks(text) && [2, 3, 4, 5].some(count => takesRide(words.slice(0, count).join(' ')));
+  return !asks(text) && !declines(text) && [2, 3, 4, 5].some(count => takesRide(words.slice(0, count).join(' ')));
 }
+/** "Em đi không kịp" */
+export const declines = (text: string): boolean => !asks(text) && /\bkhong\b/.test(foldTalk(text));
 const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 
 /** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */

@@ -6,7 +6,7 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {isPoster, isPostOf, isSameOffer} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
-import {seeksTaker} from '../../ride/ride-talk';
+import {seeksTaker, wantsRide} from '../../ride/ride-talk';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
@@ -49,17 +49,18 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
-    const before = !quoted && detectGroupClaimMessage(one.text) ? listBefore(one) : [];
-    const own = one.outgoing ? [] : before.filter(post => post.senderId === senderId); // A poster answers who wants hers.
+    const before = !quoted && (one.outgoing || wantsRide(one.text)) ? listBefore(one) : [];
+    const own = before.filter(post => post.senderId === senderId); // A poster answers who wants hers.
     const meant = quoted ? follow(quoted, one, steps - 1) : (findNewest(one, own) ?? findNewest(one, before));
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
   }
 
-  /** What stood in the chat before a message, the newest first. */
+  /** What stood in the chat before a message, the newest first: in private, also what the other one has written in groups. */
   function listBefore({threadId, msgId, timestampMs}: Post): LiveChatMessage[] {
     const isBefore = (one: LiveChatMessage) => {
       const ageMs = timestampMs - one.timestampMs;
-      return one.threadId === threadId && one.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
+      const isThere = one.threadId === threadId || one.senderId === threadId;
+      return isThere && one.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
     };
     return chat.state.getState().chatMessages.filter(one => isBefore(one) && !one.recalled);
   }

@@ -10,6 +10,7 @@ const quoting = (globalMsgId: string, msg: string, ownerId: string) => ({
   quote: {globalMsgId, msg, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now()},
 });
 const below = quoting('m1', OFFER, '777');
+const inPrivate = {threadType: 'USER', threadId: '777'} as const;
 
 test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [1, {...own, text: 'em nhận ạ', ...below}],
@@ -18,8 +19,18 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [0, {...own, text: 'ok'}],
   [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
   [1, {text: UNSHOWN}, {...own, text: 'ok'}, {text: 'ok em'}],
-  [1, {...own, text: 'ok'}, {text: 'ok em, khách 0912345678', threadType: 'USER', threadId: '777'}],
-  [0, {...own, text: 'tắc quá'}, {text: 'ok em', threadType: 'USER', threadId: '777'}],
+  [1, {...own, text: 'dạ em nhận ạ'}, {text: 'ok em'}],
+  [1, {...own, text: '350 em chạy nhé'}, {text: 'vâng em'}],
+  [0, {...own, text: 'em đi được ạ'}, {text: 'nhận ib em nhé'}],
+  [1, {...own, text: 'ok'}, {text: 'ok em, khách 0912345678', ...inPrivate}],
+  [1, {...own, text: 'dạ em nhận ạ', ...inPrivate}, {text: 'ok em', ...inPrivate}],
+  // With the customer's number she gives him her ride, and by a yes below her quoted post, whatever he has said.
+  [1, {...own, text: 'em ở ngay cột 9'}, {text: 'khách 0912345678', ...inPrivate}],
+  [1, {text: UNSHOWN}, {...own, text: 'em ở ngay đây'}, {text: 'khách 0912345678', ...inPrivate}],
+  [1, {...own, text: 'còn không chị?', ...below}, {text: 'ok em'}],
+  [0, {...own, text: 'còn không chị?', ...below}, {text: 'xong rồi em'}],
+  [0, {...own, text: 'em đi không kịp', ...below}, {text: 'ok em'}],
+  [0, {...own, text: 'tắc quá'}, {text: 'ok em', ...inPrivate}],
   [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],
   [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
   [0, {senderId: '9', text: 'tối đá bóng không'}, {...own, text: 'ok anh'}, {senderId: '9', text: 'ok em'}],
@@ -51,6 +62,18 @@ test('a ride that the driver takes below an old post is his on the card that a n
   t.zalo.receives({...own, msgId: 'own', text: 'ok', ...quoting('m1', text, '888')});
   await pass();
   expect(t.app.rides.activeAcceptedRides()).toMatchObject([{id: 'zws_1234_m2'}]);
+});
+
+test('a ride that the driver takes in the messenger is his, too, where he has another one at its hour', async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  t.zalo.receives({...tuan, msgId: 'm1', text: OFFER});
+  await pass(60_000);
+  const text = 'Nội Bài về Hà Đông 300k đón 10h30';
+  t.zalo.receives({msgId: 'm2', text, senderId: '888', senderName: 'Lan'});
+  t.zalo.receives({...own, msgId: 'own', text: 'dạ em nhận ạ', ...quoting('m2', text, '888')});
+  await pass();
+  expect(t.app.rides.activeAcceptedRides().map(({message}) => message.senderName)).toEqual(['Lan', 'Anh Tuấn']);
 });
 
 test('a ride that the driver offers by hand is not taken for him where others copy it', async () => {

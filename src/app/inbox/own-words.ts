@@ -1,12 +1,14 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {readOffers, readWords} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../ride/ride-card';
-import {isClosed} from '../../ride/ride-state';
-import {asks, saysYes, takesRide} from '../../ride/ride-talk';
+import {isPoster} from '../../ride/ride-posts';
+import {isClosed, isGone} from '../../ride/ride-state';
+import {agrees, declines, seeksTaker, wantsRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
 import {isSameTrip, matchesOf, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
+import {findCustomerPhone} from './his-rides';
 import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
 import {type NamedMessage, toRideMessage} from './records';
 
@@ -30,19 +32,33 @@ export function createOwnWords(
     if (asked && (asked.senderId !== post.senderId || cards.some(isClosed))) return;
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
-    if (isOfApp || isYes(said.text)) take(post, cards, said);
+    const isClaim = wantsRide(said.text) && readWords(said.text).priceVnd === null; // Else it is up to the poster.
+    if (isOfApp || isClaim) take(post, cards, said);
   }
 
-  /** The driver's "ok" without a quote may mean anything, until a poster says yes right below it. True: she does. */
+  /**
+   * Whoever the poster answers with a yes has her ride, and in private whoever gets the customer's number. Without a quote the
+   * driver's words must be a claim, as they may mean anything. True: she has given it to him.
+   */
   function hearYes(talk: NamedMessage, {post, asked}: MeantOffer): boolean {
-    const isToHim = asked?.outgoing && post.senderId === talk.senderId;
-    if (!isToHim || !saysYes(talk.text) || !takesRide(asked.text)) return false;
-    take(post, listCards(post, talk), asked);
+    if (!asked?.outgoing || post.senderId !== talk.senderId) return false;
+    const cards = listCards(post, talk);
+    const isOk = asked.quoteMsgId !== undefined && OK.test(talk.text) && !declines(asked.text);
+    const isYes = (isOk || givesToTaker(asked, talk)) && !(talk.threadType === 'GROUP' && cards.some(isGone));
+    if (!isYes && !tellsNumber(talk)) return false;
+    const card = take(post, cards, asked, findCustomerPhone(talk.text));
+    if (card) rides.markRide(card.id, OF_NOBODY_ELSE);
     return true;
   }
 
+  /** Not that of a ride which he has from her already, and for which she still owes it to him. */
+  const tellsNumber = (talk: NamedMessage): boolean =>
+    talk.threadType === 'USER' &&
+    findCustomerPhone(talk.text) !== undefined &&
+    !rides.activeAcceptedRides().some(card => isPoster(talk, card) && !card.customerPhone);
+
   /** Of a list the driver takes the ride that he names, which may be on none of his cards. */
-  function take(post: Post, cards: readonly RideCard[], answer: Answer) {
+  function take(post: Post, cards: readonly RideCard[], answer: Answer, customerPhone?: string) {
     const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
     const named = listNamed(post, answer);
     const findNamed = (card: RideCard) => {
@@ -51,11 +67,12 @@ export function createOwnWords(
     };
     const [card = cards.find(one => !isUndecided(one) || named.length === 0)] = cards.flatMap(findNamed);
     if (card) rides.takeOwnAnswer(card, answer);
-    if (cards.length === 0) void takeUnshown(post, answer);
+    if (cards.length === 0) void takeUnshown(post, answer, customerPhone);
+    return card;
   }
 
   /** A ride that no filter has shown to the driver gets its card now, as he is busy at its hour. What has no fare is talk. */
-  async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer) {
+  async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer, customerPhone?: string) {
     const post = chat.findMessage({msgId, cliMsgId});
     if (!post || post.outgoing || post.recalled) return;
     const [ride, ...others] = listOffers(post.text);
@@ -63,19 +80,32 @@ export function createOwnWords(
     const heard = {hasVoiceNote: false, isMentioningSelf: false, mentions: [], isSelf: false, decodeLatencyMs: 0};
     const message = {...quotable(post), ...heard, receivedAtMs: zalo.phoneTimeOf(post.timestampMs)};
     const offer = toRideMessage(message);
-    const options = {filters: [ANY_RIDE], skipDefaultAutoReply: true, silent: true, zaloQuoteRef: toQuoteRef(message)};
+    const zaloQuoteRef = toQuoteRef(message);
+    const options = {filters: [ANY_RIDE], isTaken: true, skipDefaultAutoReply: true, silent: true, zaloQuoteRef};
     const card = offer && (await rides.pipeline.handleMessage({...offer, dedupeKey: `${offer.id}|own`}, options));
     // Somebody else may have offered the same ride, which has its card.
-    if (card) rides.takeOwnAnswer({...card, id: card.reconcileOutcome?.targetCardId ?? card.id}, answer);
+    if (!card) return;
+    const {targetCardId: id = card.id} = card.reconcileOutcome ?? {};
+    rides.takeOwnAnswer({...card, id}, answer);
+    if (customerPhone) rides.markRide(id, {customerPhone});
   }
 
   return {follow, hearYes};
 }
 
-/** "Ok khách 6h chủ nhật" */
-function isYes(text: string): boolean {
-  const beginning = text.trim().split(/\s+/).slice(0, 2).join(' ');
-  return takesRide(beginning) && !asks(text) && readWords(text).priceVnd === null;
-}
+/** Whether a poster says yes to somebody who takes her ride, or tells him whom to call. */
+export const givesToTaker = (asked: Pick<Post, 'text'>, {text, quote}: Pick<NamedMessage, 'text' | 'quote'>): boolean =>
+  wantsRide(asked.text) &&
+  (quote !== undefined || !seeksTaker(text)) &&
+  (agrees(text) || findCustomerPhone(text) !== undefined);
+
+/** Another driver may have asked before, and the others have heard "có xe rồi". */
+const OF_NOBODY_ELSE = {
+  ...{takenByOther: undefined, takenByName: undefined},
+  ...{confirmedTaken: undefined, confirmedTakenByName: undefined},
+};
+
+/** To "còn không chị?" nothing else is a yes: "xong rồi em" is a no. */
+const OK = /^\s*[o0]k/i;
 
 const ANY_RIDE = buildVisualRouteFilter({id: 'own', name: 'Bạn tự nhận'});

@@ -5,14 +5,14 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {isHis} from '../../ride/ride-state';
-import {agrees, CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
+import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
-import {createHisRides, findCustomerPhone} from './his-rides';
+import {createHisRides} from './his-rides';
 import {createMeaning, listNamed, listOffers, type MeantOffer, stoodBy, withoutNames} from './meant-offer';
-import {createOwnWords} from './own-words';
+import {createOwnWords, givesToTaker} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
 export type Talk = ReturnType<typeof createTalk>;
@@ -48,14 +48,20 @@ export function createTalk(deps: InboxDeps) {
     return short !== undefined;
   }
 
-  /** In private, too, a poster says yes to what the driver has written last in a group. */
+  /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
   function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
     const saidMs = sentAtMs(talk);
-    const isBefore = (one: LiveChatMessage) => one.outgoing && one.threadType === 'GROUP' && one.timestampMs <= saidMs;
-    const asked = chat.state.getState().chatMessages.find(isBefore);
-    const isRecent = asked && !asked.recalled && saidMs - asked.timestampMs <= DEFAULT_REPOST_DEDUP_MS;
-    const meant = isRecent && follow(asked, asked);
-    if (meant) ownWords.hearYes(talk, {...meant, asked});
+    const isAsked = ({outgoing, recalled, threadType, threadId, timestampMs}: LiveChatMessage) =>
+      outgoing &&
+      !recalled &&
+      (threadType === 'GROUP' || threadId === talk.threadId) &&
+      timestampMs <= saidMs &&
+      saidMs - timestampMs <= DEFAULT_REPOST_DEDUP_MS;
+    const isHisNow = (asked: LiveChatMessage) => {
+      const meant = follow(asked, talk);
+      return meant && ownWords.hearYes(talk, {...meant, asked});
+    };
+    if (!talk.isSelf) chat.state.getState().chatMessages.filter(isAsked).some(isHisNow);
     hisRides.hearPrivately(talk, receivedAtMs);
   }
 
@@ -161,8 +167,6 @@ function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | unde
   const isToAll = quote !== undefined && !asked;
   const gone = short === 'off' ? short : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
   if (gone) return gone;
-  const hasTaker = asked !== undefined && wantsRide(asked.text);
-  const isGiven = hasTaker ? agrees(text) || findCustomerPhone(text) !== undefined : closesOffer(text);
-  if (isGiven) return 'given';
+  if (closesOffer(text) || (asked && givesToTaker(asked, talk))) return 'given';
   return quote || asked ? 'open' : undefined;
 }
