@@ -1,5 +1,6 @@
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
+import {mayMeanHour} from '../core/named-ride';
 import {readOffers} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
@@ -40,6 +41,15 @@ export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCa
   const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
   return isRepost(post, ride) || (isPostOf(poster, ride) && readOffers(message.text).length < 2);
 }
+
+/**
+ * Whether a post is for her next customer, and not for the one whom the driver has: a poster corrects an hour by a few
+ * minutes, and leaves it out only where she writes the same words again.
+ */
+export const isForNext = ({message, match: {segment}}: ReconcilableCard, ride: Offer & ReconcilableCard): boolean =>
+  ride.match.segment.departureMinute !== null &&
+  (segment.departureMinute === null || !mayMeanHour(segment.departureMinute, ride.match.segment, 15)) &&
+  !hasWords(ride, wordsOf(message));
 
 /** Tells words apart. The key is short, as every post of a ride is stored with it. */
 export function keyOfWords(text: string): string {

@@ -98,6 +98,15 @@ test.each([
   expect([hour, told]).toEqual([undefined, [expect.stringContaining('Lan đã giao cho tài xế khác cuốc')]]);
 });
 
+test.each([
+  ['Nội Bài về Cầu Giấy 350k đón 9h30', 9],
+  ['Nội Bài về Cầu Giấy 350k', 9],
+  ['Nội Bài về Cầu Giấy 370k đón 9h10', undefined], // She has corrected it.
+])('she posts "%s" and gives it to another driver: his ride leaves at %s', async (text, hour) => {
+  const claim = {...tuan, text: 'em nhận', ...quoting('s0')};
+  expect(await hear({text}, claim, {text: 'ok em', ...quoting('s1')})).toMatchObject({hour});
+});
+
 test('after a restart the driver is not told what he has read and answered in the messenger itself', async () => {
   const filters = [{...noiBaiToCauGiay, autoAccept: true}];
   const before = startTestApp({filters});

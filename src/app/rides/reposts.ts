@@ -23,9 +23,9 @@ import {
   withMatch,
   type ZaloQuoteRef,
 } from '../../ride/ride-card';
-import {isPoster, posterIdOf} from '../../ride/ride-posts';
+import {isForNext, isPoster, posterIdOf} from '../../ride/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../ride/ride-state';
-import type {RideRecord} from '../../store/ride-record';
+import {isMine, type RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';
 import {compareGroups} from './group-comparison';
@@ -116,7 +116,7 @@ export function createReposts({list}: RideTools) {
     for (const segment of offers) {
       const post = withoutUndefined({id: message.id, message, match: {segment}, zaloQuoteRef});
       const card = findJustTaken(post) ?? offered.find(one => isRepost(post, one));
-      if (!card || !isPoster(message, card)) continue;
+      if (!card || !isPoster(message, card) || (isMine(list.statusOf(card.id)) && isForNext(post, card))) continue;
       list.markRide(card.id, {...listOtherGroups(card, post), posts: addPost(card, zaloQuoteRef, message.text)});
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       const isOfAll = !card.alternateMatches || offers.length > 1;
