@@ -6,9 +6,9 @@ import {foldWords} from '../core/text/ride-text';
  * words say something else, or the post has several rides.
  */
 export function withNewFare(offer: string, said: string): string | undefined {
-  const [fare, ...others] = said.match(FARE) ?? [];
+  const fare = readFareAlone(said);
   const [ride, ...more] = readOffers(offer);
-  if (!fare || others.length + more.length > 0 || !ONLY_FARE.test(foldWords(said.replace(fare, ' ')))) return undefined;
+  if (!fare || more.length > 0) return undefined;
   const next = /k|tr/i.test(fare) ? fare : `${fare}k`;
   const texts = [...offer.matchAll(FARE)]
     .slice(0, 9) // Each is read anew.
@@ -17,6 +17,12 @@ export function withNewFare(offer: string, said: string): string | undefined {
     const [now] = readOffers(text);
     return now?.priceVnd && now.priceVnd !== ride?.priceVnd && now.departureMinute === ride?.departureMinute;
   });
+}
+
+/** "Giá 250k nhé ae" */
+export function readFareAlone(said: string): string | undefined {
+  const [fare, ...others] = said.match(FARE) ?? [];
+  return fare && others.length === 0 && ONLY_FARE.test(foldWords(said.replace(fare, ' '))) ? fare : undefined;
 }
 
 const FARE = /\b(?:[1-9]\d{2,3}k?|\d{1,2}(?:[.,]\d)?tr\d*)\b/gi;

@@ -3,10 +3,11 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../ride/moved-pickup';
+import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis} from '../../ride/ride-state';
-import {readFate, saysYes, takesRide} from '../../ride/ride-talk';
+import {readFate, saysYes, seeksTaker, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -47,6 +48,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (quote || mentions.length > 0) return undefined;
+    if (seeksTaker(talk.text) || readFareAlone(talk.text)) return undefined; // She goes on with her post.
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }

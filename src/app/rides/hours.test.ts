@@ -357,6 +357,24 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   expect(await isAnswered(t, 'nb về Cầu Giấy 300k 2 khách đi luôn')).toBe(isFree);
 });
 
+test.each<[ride: string, minutes: number, next: string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
+  ['9h', 6, '9h15', true],
+  ['9h', 4, '9h15', false],
+  ['9h', 6, '9h15', false, say('ok em')],
+  ['9h', 6, '9h15', true, say('nhận ib em nhé')],
+  ['9h', 6, '9h15', true, say('giá 250k')],
+  ['14h', 29, '14h30', false],
+  ['14h', 31, '14h30', true],
+])('the app has answered a ride at %s; %i minutes later one at %s is offered: %s', async (...row) => {
+  const [ride, minutes, next, isFree, ...acts] = row;
+  const t = await start({filters: [fromAirport]});
+  await offer(t, `nb về Hà Đông 250k ${ride}`);
+  for (const act of acts) act(t);
+  await pass(minutes * MINUTE_MS);
+  expect(await isAnswered(t, `nb về Cầu Giấy 300k ${next}`)).toBe(isFree);
+  expect(t.app.rides.state.getState().cards).toHaveLength(isFree ? 2 : 1);
+});
+
 async function isAnswered(t: TestApp, text: string): Promise<boolean> {
   await offer(t, text);
   return t.zalo.sent.some(({quote}) => quote?.content === text);

@@ -7,13 +7,14 @@ import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
-import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
-import {remembered} from '../base/remembered';
+import {SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
-export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic}: RideTools) {
+export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: RideTools) {
+  const {isAnswered, isPassedOver} = list;
+
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
@@ -25,11 +26,6 @@ export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic
     ];
   }
 
-  /** The rides that the app has answered, also where it was never told that the answer has arrived. */
-  const answeredIn = remembered(
-    (history: readonly RideRecord[]) => new Set(history.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : []))),
-  );
-  const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
   /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
   const hasHad = (card: RideCard) =>
     !isSample(card) &&
@@ -42,13 +38,6 @@ export function createOwnRides({saved, zalo, list, acceptOnce, corridor, traffic
   const isUnwanted = (card: RideCard) =>
     isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
-  /** Most rides that the app answers go to somebody else, and nobody tells the driver. Whoever gives him one speaks to him. */
-  function isPassedOver(card: RideCard): boolean {
-    const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
-    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
-    const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > 5 * MINUTE_MS && uptimeSec > 60;
-    return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
-  }
   /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
   const mayDrive = (card: RideCard) =>
     !isSample(card) && (list.isToDrive(card) || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone));

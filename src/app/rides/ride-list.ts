@@ -4,7 +4,7 @@ import {CrossGroupOfferTracker} from '../../core/filters/cross-group-offers';
 import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import type {BookedSlot} from '../../core/filters/route-filter';
 import {endOfRide} from '../../core/next-customer';
-import {DAY_MS, pickupAtMs} from '../../core/pickup-time';
+import {DAY_MS, MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import {trimCardsPreservingImportant} from '../../ride/card-reconciliation';
@@ -15,10 +15,10 @@ import {isCancelled, isClosed, isExpired, lastSeenAtMs} from '../../ride/ride-st
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
-import type {Base} from '../base';
 import {remembered} from '../base/remembered';
 import {createRideRecord, hydrateCardFromRecord} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
+import type {RidesDeps} from './ride-tools';
 
 export interface RidesState {
   /** Newest first. */
@@ -37,7 +37,7 @@ export interface RideChange {
 export type RideList = ReturnType<typeof createRideList>;
 
 /** The rides on the screen and their lines in the history. The same id means the same ride. */
-export function createRideList({saved}: Pick<Base, 'saved'>) {
+export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>) {
   const state = createStore<RidesState>(() => ({
     cards: saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord),
     recentAuditEntries: [],
@@ -97,8 +97,29 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
   const cardsOfPoster = remembered((all: readonly RideCard[], senderId: string, senderName: string) =>
     all.filter(card => isPoster({senderId, senderName}, card)),
   );
+
+  /** The rides that the app has answered, also where it was never told that the answer has arrived. */
+  const answeredIn = remembered(
+    (history: readonly RideRecord[]) => new Set(history.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : []))),
+  );
+  const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
+
+  /**
+   * Most rides that the app answers go to somebody else, and nobody tells the driver. Whoever gives him one speaks to him, and
+   * sooner where the customer waits.
+   */
+  function isPassedOver(card: RideCard): boolean {
+    const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
+    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
+    const isSoon = (leavesAtMs(card) ?? Infinity) - sentAcceptAtMs <= 60 * MINUTE_MS;
+    const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
+    return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
+  }
   /** The driver's hours, with the rides that he has then. */
-  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards());
+  const bookedSlots = () =>
+    bookedRides(saved.getState().bookedSlots, cards()).filter(
+      ({cardId}) => !cards().some(card => card.id === cardId && isPassedOver(card)),
+    );
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
@@ -127,6 +148,8 @@ export function createRideList({saved}: Pick<Base, 'saved'>) {
       return isOpen(card) && (pinnedCardIds.includes(card.id) || !isOld);
     },
 
+    isAnswered,
+    isPassedOver,
     bookedSlots,
     /** The hour of the driver's at which another ride would leave. */
     findBooked: ({segment}: Pick<FilterMatch, 'segment'>) =>
