@@ -34,6 +34,7 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [FLIGHT, 'delay rồi, xong quay lại có khách 23h30 về Times City 270k nhé', undefined],
   [FLIGHT, 'khách đổi sang T2 nhé', undefined],
   [FLIGHT, 'Xin lỗi cả nhà 22h45 ạ', '5/3 22:45'],
+  [TO_AIRPORT, 'a ơi khách xin đi 5h em nhé', '6/3 05:00'],
   [FLIGHT, 'em viết nhầm giờ, 21h45 nhé anh', '5/3 21:45'],
   [FLIGHT, 'Nội Bài về Times City 23h 300k, khách thứ 2 ạ', undefined],
   [FLIGHT, 'xin lỗi anh, 23h45 có khách về Mỹ Đình', undefined],

@@ -46,7 +46,7 @@ function readDelay(words: string, lands: boolean): number {
  * where it stands nearly alone: not in "cụ hẹn bác sĩ 9h30".
  */
 function listShifts(clause: string, lands: boolean, before: number, isMove: boolean): number[] {
-  const isAlone = foldTalk(clause).split(' ').length <= 4;
+  const isAlone = foldTalk(clause).replace(CALLED, '').split(' ').length <= 4;
   const [earliest, latest] = isMove ? [-120, 240] : isAlone ? [-60, 60] : [0, 0];
   return findAll(HOURS, clause)
     .filter(({0: hour, index: start}) => lands || !isOfPassenger(clause, {start, end: start + hour.length}))
@@ -55,6 +55,8 @@ function listShifts(clause: string, lands: boolean, before: number, isMove: bool
     .filter(shift => shift !== 0 && shift >= earliest && shift <= latest);
 }
 
+/** "A ơi … 4h30 em nhé" */
+const CALLED = /^(?:[a-z]+ ){1,2}oi | (?:em|anh|chi|a|c)$/g;
 /** "8h", "8 giờ", "8 rưỡi", "20p", "1 tiếng"; "sang chủ nhật" */
 const MAY_MOVE = /\d ?[hgrpt]|\b(?:sang|qua|len)\b/;
 const HOURS = /\b(\d{1,2})[h:](\d\d)?\b/g;
