@@ -62,6 +62,7 @@ test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<
   ['right below his "ok"', 9, true, {text: 'hết rồi em'}],
   ['right below his "ok", of another customer', 9, false, {text: 'khách Hà Đông huỷ rồi'}],
   ['to nobody', 9, false, {...tuan, text: 'tắc quá'}, {text: 'khách tối nay huỷ rồi nhé'}],
+  ['to nobody, of the customer who awaits him', 9, true, {...tuan, text: 'tắc quá'}, {text: 'khách huỷ rồi ạ'}],
   ['to all', 9, false, {...tuan, text: 'tắc quá'}, {text: '@All hết rồi nhé', ...ALL}],
   [
     'to him, who has asked for more,',
@@ -105,6 +106,24 @@ test.each([
 ])('she posts "%s" and gives it to another driver: his ride leaves at %s', async (text, hour) => {
   const claim = {...tuan, text: 'em nhận', ...quoting('s0')};
   expect(await hear({text}, claim, {text: 'ok em', ...quoting('s1')})).toMatchObject({hour});
+});
+
+test("of several rides that he may have from her, the customer's number is for the one that he has just asked for", async () => {
+  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  await pass();
+  for (const hour of [11, 15]) {
+    t.zalo.receives({...lan, msgId: `${hour}`, text: `Nội Bài về Cầu Giấy 350k đón ${hour}h`});
+    await pass(10 * 60_000);
+  }
+  t.zalo.receives({...lan, ...PRIVATE, msgId: 'number', text: 'khách 0912345678'});
+  const phones = t.app.rides.activeAcceptedRides().map(({customerPhone}) => customerPhone);
+  expect(phones).toEqual(['0912345678', undefined]);
+});
+
+test('a page of rules that a poster sends along keeps no ride waiting for the voice', async () => {
+  const {shown, told} = await hear({...PRIVATE, text: 'Vào cuốc đúng giờ, không bỏ khách. '.repeat(40)});
+  expect(shown?.length).toBeGreaterThan(1000);
+  expect(told[0]?.length).toBeLessThan(220);
 });
 
 test('after a restart the driver is not told what he has read and answered in the messenger itself', async () => {

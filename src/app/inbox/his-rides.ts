@@ -1,10 +1,11 @@
 import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
+import {MINUTE_MS} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
-import {isAwaited} from '../../ride/one-car';
+import {isAwaited, leavesAtMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis} from '../../ride/ride-state';
 import {readFate, saysYes, seeksTaker, takesRide} from '../../ride/ride-talk';
@@ -27,9 +28,17 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = offered.filter(card => own.includes(card));
-    if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
+    /** "Khách huỷ rồi ạ", to nobody. */
+    const mayBeOff = (card: RideCard) =>
+      card.message.groupId === talk.threadId &&
+      isAwaited(card, talk.receivedAtMs) &&
+      findMeantRide([card], [card], talk.text, sentAtMs(talk));
+    const isToNobody = !address && !talk.quote && talk.mentions.length === 0 && (!meant || ofPost.length > 0);
+    const isOff = isToNobody && readFate(talk.text) === 'off' && own.some(mayBeOff);
+    if (isOff) tell(talk, true);
+    else if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
     else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, address, own, ofPost);
-    return address !== undefined;
+    return isOff || address !== undefined;
   }
 
   /** Also a ride that he has passed on: its taker hears only from him. What was said before he took it doesn't count. */
@@ -66,10 +75,12 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       rides.endRide(card, fate, talk.senderName);
       return;
     }
-    const about = card ? [card] : meant;
-    const customerPhone = about.length === 1 && findCustomerPhone(words);
-    if (address)
-      for (const {id} of about) rides.markRide(id, {isPosterHeard: true, ...(customerPhone && {customerPhone})});
+    const customerPhone = findCustomerPhone(words);
+    // Of several rides that he may have from her she means the one that he has just asked for.
+    const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
+    const about = card ? [card] : customerPhone && asked.length === 1 ? asked : meant;
+    const marks = {isPosterHeard: true, ...(customerPhone && about.length === 1 && {customerPhone})};
+    if (address) for (const {id} of about) rides.markRide(id, marks);
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
@@ -94,8 +105,9 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const {senderName, text, receivedAtMs} = talk;
     const shown = toWhom ? `(trả lời ${toWhom}) ${text}` : text;
     const isNews = rides.followDirectMessage({...talk, text: shown}, receivedAtMs);
-    if (isSpoken && isNews && text.trim())
-      speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${text}`);
+    const said = text.slice(0, 200); // Some posters send all their rules, and the next rides wait for the voice.
+    if (isSpoken && isNews && said.trim())
+      speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${said}`);
   }
 
   /** The poster's "hết rồi em" may answer something that the driver has asked since he took the ride. */
@@ -126,9 +138,12 @@ const isAnswerQuoted = (card: RideCard, talk: NamedMessage) =>
 function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {
   const rides = own.map(({match}) => match.segment);
   const named = findDescribedRides(words, rides, saidAtMs);
-  const {departureMinute: minute} = readWords(words);
-  const mayBeMeant = ({match: {segment}}: RideCard) =>
-    mayMeanRide(words, segment) && (minute === null || mayMeanHour(minute, segment));
+  const [{departureMinute: minute = null, departurePart: part} = {}] = readRides(words, saidAtMs);
+  const isThen = (leavesMs = saidAtMs) => !part || (leavesMs >= part.fromMs && leavesMs <= part.toMs); // "Khách tối nay"
+  const mayBeMeant = (one: RideCard) =>
+    mayMeanRide(words, one.match.segment) &&
+    isThen(leavesAtMs(one)) &&
+    (minute === null || mayMeanHour(minute, one.match.segment));
   const [card, ...others] = named.length > 0 ? own.filter(({match}) => named.includes(match.segment)) : meant;
   return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
 }
