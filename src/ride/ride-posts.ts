@@ -42,10 +42,7 @@ export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCa
   return isRepost(post, ride) || (isPostOf(poster, ride) && readOffers(message.text).length < 2);
 }
 
-/**
- * Whether a post is for her next customer, and not for the one whom the driver has: a poster corrects an hour by a few
- * minutes, and leaves it out only where she writes the same words again.
- */
+/** Whether its poster offers another customer than the driver's: she corrects an hour by some minutes, and never drops it. */
 export const isForNext = ({message, match: {segment}}: ReconcilableCard, ride: Offer & ReconcilableCard): boolean =>
   ride.match.segment.departureMinute !== null &&
   (segment.departureMinute === null || !mayMeanHour(segment.departureMinute, ride.match.segment, 15)) &&

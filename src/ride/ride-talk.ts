@@ -68,7 +68,7 @@ const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|ib\b)/;
 
 /** Whether a poster ends her offer, though nobody has asked for it: "ok", "xong ạ". Other words only add to it. */
 export const closesOffer = (text: string): boolean =>
-  saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !seeksTaker(text);
+  saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !NO_CLAIM.test(text) && !seeksTaker(text);
 const CLOSES = /^(?:da )?(?:ok|xong|chot|done)/;
 
 /** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". By "ok" she answers somebody. */
@@ -93,8 +93,8 @@ export function wantsRide(text: string): boolean {
 export const declines = (text: string): boolean => !asks(text) && /\bkhong\b/.test(foldTalk(text));
 const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 
-/** "Nhắn riêng cho em", write to me, and "nhận là đi luôn nhé", which tells others what to do. */
-const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải))');
+/** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
+const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');
 const TAKES = new RegExp(
   `^(?:(?:da|vang|ok|thoi|[a-z]+(?: [a-z]+)? oi) ){0,5}(?:de ${I}|(?:de )?${I} (?:nhan|lay|chay|don|di|lam))` +
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,

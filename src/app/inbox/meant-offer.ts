@@ -55,26 +55,28 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
   }
 
-  /** What stood in the chat before a message, the newest first: in private, also what the other one has written in groups. */
+  /** In all chats, the newest first. */
+  const listJustSaid = (untilMs: number) =>
+    chat.state.getState().chatMessages.filter(({recalled, timestampMs: atMs}) => {
+      return !recalled && atMs <= untilMs && untilMs - atMs <= DEFAULT_REPOST_DEDUP_MS;
+    });
+
+  /** What stood in the chat before a message: in private, also what the other one has written in groups. */
   function listBefore({threadId, msgId, timestampMs}: Post): LiveChatMessage[] {
-    const isBefore = (one: LiveChatMessage) => {
-      const ageMs = timestampMs - one.timestampMs;
-      const isThere = one.threadId === threadId || one.senderId === threadId;
-      return isThere && one.msgId !== msgId && ageMs >= 0 && ageMs <= DEFAULT_REPOST_DEDUP_MS;
-    };
-    return chat.state.getState().chatMessages.filter(one => isBefore(one) && !one.recalled);
+    const isThere = (one: LiveChatMessage) => one.threadId === threadId || one.senderId === threadId;
+    return listJustSaid(timestampMs).filter(one => isThere(one) && one.msgId !== msgId);
   }
 
   /**
    * "@Tuấn ok" is about an offer of Tuấn's, or one of the speaker's that Tuấn wants. Else the newest of these tells it:
-   * the driver's words right above, a quote of the speaker's post, or what the speaker himself has quoted.
+   * a claim or the driver's words right above, a quote of the speaker's post, or what the speaker himself has quoted.
    */
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
     const own = before.filter(one => one.senderId === senderId && isPost(one));
     const above = findAbove(said, before);
     const isOfTalk = (one: LiveChatMessage) =>
-      (one.outgoing && one === above) ||
+      (one === above && (one.outgoing || wantsRide(one.text))) ||
       (one.quoteMsgId && (one.senderId === senderId || own.some(({msgId}) => msgId === one.quoteMsgId)));
     for (const one of before) {
       const meant = (called ? one.senderId === called : isOfTalk(one)) ? follow(one, said) : undefined;
@@ -118,7 +120,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     return [...new Set([...named, ...again.filter(isOffered)])];
   }
 
-  return {findMeant, follow, findAbove, listCards};
+  return {findMeant, follow, findAbove, listJustSaid, listCards};
 }
 
 /** Talk comes fast, and each message asks about the same few before it. "Thôi thì 1tr150 nhé" offers nothing new. */

@@ -6,13 +6,15 @@ import {isClosed, isGone} from '../../ride/ride-state';
 import {agrees, declines, seeksTaker, wantsRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
-import {isSameTrip, matchesOf, toQuoteRef} from '../rides';
+import {isSameTrip, matchesOf, NOT_TAKEN, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import {findCustomerPhone} from './his-rides';
 import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
 import {type NamedMessage, toRideMessage} from './records';
 
 type Answer = Post & Pick<LiveChatMessage, 'threadType'>;
+
+type Marks = Parameters<InboxDeps['rides']['markRide']>[1];
 
 /** What the driver writes in the messenger, or in the app's chat: he takes a ride, which the app must not answer again. */
 export function createOwnWords(
@@ -44,21 +46,18 @@ export function createOwnWords(
     if (!asked?.outgoing || post.senderId !== talk.senderId) return false;
     const cards = listCards(post, talk);
     const isOk = asked.quoteMsgId !== undefined && OK.test(talk.text) && !declines(asked.text);
-    const isYes = (isOk || givesToTaker(asked, talk)) && !(talk.threadType === 'GROUP' && cards.some(isGone));
-    if (!isYes && !tellsNumber(talk)) return false;
-    const card = take(post, cards, asked, findCustomerPhone(talk.text));
-    if (card) rides.markRide(card.id, OF_NOBODY_ELSE);
+    const isPrivate = talk.threadType === 'USER';
+    const isYes = (isOk || givesToTaker(asked, talk)) && (isPrivate || !cards.some(isGone));
+    const customerPhone = findCustomerPhone(talk.text);
+    /** The number may be that of a ride which he has from her already. */
+    const isOwed = () => rides.activeAcceptedRides().some(card => isPoster(talk, card) && !card.customerPhone);
+    if (!isYes && (!isPrivate || !customerPhone || isOwed())) return false;
+    take(post, cards, asked, {...NOT_TAKEN, customerPhone});
     return true;
   }
 
-  /** Not that of a ride which he has from her already, and for which she still owes it to him. */
-  const tellsNumber = (talk: NamedMessage): boolean =>
-    talk.threadType === 'USER' &&
-    findCustomerPhone(talk.text) !== undefined &&
-    !rides.activeAcceptedRides().some(card => isPoster(talk, card) && !card.customerPhone);
-
   /** Of a list the driver takes the ride that he names, which may be on none of his cards. */
-  function take(post: Post, cards: readonly RideCard[], answer: Answer, customerPhone?: string) {
+  function take(post: Post, cards: readonly RideCard[], answer: Answer, marks: Marks = {}) {
     const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
     const named = listNamed(post, answer);
     const findNamed = (card: RideCard) => {
@@ -66,13 +65,14 @@ export function createOwnWords(
       return match && isUndecided(card) ? [withMatch(card, match)] : [];
     };
     const [card = cards.find(one => !isUndecided(one) || named.length === 0)] = cards.flatMap(findNamed);
+    const isNew = card && isUndecided(card);
     if (card) rides.takeOwnAnswer(card, answer);
-    if (cards.length === 0) void takeUnshown(post, answer, customerPhone);
-    return card;
+    if (isNew && !isUndecided(card)) rides.markRide(card.id, marks);
+    if (cards.length === 0) void takeUnshown(post, answer, marks);
   }
 
   /** A ride that no filter has shown to the driver gets its card now, as he is busy at its hour. What has no fare is talk. */
-  async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer, customerPhone?: string) {
+  async function takeUnshown({msgId, cliMsgId}: Post, answer: Answer, marks: Marks) {
     const post = chat.findMessage({msgId, cliMsgId});
     if (!post || post.outgoing || post.recalled) return;
     const [ride, ...others] = listOffers(post.text);
@@ -87,7 +87,7 @@ export function createOwnWords(
     if (!card) return;
     const {targetCardId: id = card.id} = card.reconcileOutcome ?? {};
     rides.takeOwnAnswer({...card, id}, answer);
-    if (customerPhone) rides.markRide(id, {customerPhone});
+    rides.markRide(id, marks);
   }
 
   return {follow, hearYes};
@@ -98,12 +98,6 @@ export const givesToTaker = (asked: Pick<Post, 'text'>, {text, quote}: Pick<Name
   wantsRide(asked.text) &&
   (quote !== undefined || !seeksTaker(text)) &&
   (agrees(text) || findCustomerPhone(text) !== undefined);
-
-/** Another driver may have asked before, and the others have heard "có xe rồi". */
-const OF_NOBODY_ELSE = {
-  ...{takenByOther: undefined, takenByName: undefined},
-  ...{confirmedTaken: undefined, confirmedTakenByName: undefined},
-};
 
 /** To "còn không chị?" nothing else is a yes: "xong rồi em" is a no. */
 const OK = /^\s*[o0]k/i;

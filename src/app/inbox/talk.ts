@@ -2,15 +2,14 @@ import {pruneMap} from '../../base/newest-last';
 import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
 import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
-import {isHis} from '../../ride/ride-state';
+import {isGone, isHis} from '../../ride/ride-state';
 import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
-import {createHisRides} from './his-rides';
+import {createHisRides, findCustomerPhone} from './his-rides';
 import {createMeaning, listNamed, listOffers, type MeantOffer, stoodBy, withoutNames} from './meant-offer';
 import {createOwnWords, givesToTaker} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
@@ -19,7 +18,7 @@ export type Talk = ReturnType<typeof createTalk>;
 
 /** What people write below offers: one is taken, its poster has chosen a driver, or it is off. */
 export function createTalk(deps: InboxDeps) {
-  const {chat, rides} = deps;
+  const {rides} = deps;
   /** What was said of offers that the app has not read yet: history comes from its end, and a spoken offer is put into words. */
   const early = new Set<NamedMessage>();
   function keepForLater(said: NamedMessage) {
@@ -27,7 +26,7 @@ export function createTalk(deps: InboxDeps) {
     pruneMap(early, 200);
   }
   const meaning = createMeaning(deps);
-  const {findMeant, follow, listCards} = meaning;
+  const {findMeant, follow, listJustSaid, listCards} = meaning;
   const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
@@ -50,18 +49,14 @@ export function createTalk(deps: InboxDeps) {
 
   /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
   function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
-    const saidMs = sentAtMs(talk);
-    const isAsked = ({outgoing, recalled, threadType, threadId, timestampMs}: LiveChatMessage) =>
-      outgoing &&
-      !recalled &&
-      (threadType === 'GROUP' || threadId === talk.threadId) &&
-      timestampMs <= saidMs &&
-      saidMs - timestampMs <= DEFAULT_REPOST_DEDUP_MS;
-    const isHisNow = (asked: LiveChatMessage) => {
+    const isAsked = ({outgoing, threadType, threadId}: LiveChatMessage) =>
+      outgoing && (threadType === 'GROUP' || threadId === talk.threadId);
+    const isAnswered = (asked: LiveChatMessage) => {
       const meant = follow(asked, talk);
-      return meant && ownWords.hearYes(talk, {...meant, asked});
+      const isHisNow = meant && ownWords.hearYes(talk, {...meant, asked});
+      return isHisNow || (asked.threadType === 'USER' && !findCustomerPhone(talk.text)); // "Ok em" means his last words to her.
     };
-    if (!talk.isSelf) chat.state.getState().chatMessages.filter(isAsked).some(isHisNow);
+    if (!talk.isSelf) listJustSaid(sentAtMs(talk)).filter(isAsked).some(isAnswered);
     hisRides.hearPrivately(talk, receivedAtMs);
   }
 
@@ -95,6 +90,7 @@ export function createTalk(deps: InboxDeps) {
     const {post, asked} = meant;
     const {text, senderId, senderName} = talk;
     const word = judge(talk, meant, short);
+    if (asked && !asked.quoteMsgId) freeOthers(talk, asked);
     if (!word && !givesRideBack(text)) return true; // As most talk.
     const cards = listCards(post, talk);
     const free = cards.filter(card => !isHis(card, rides.statusOf(card.id)));
@@ -104,10 +100,17 @@ export function createTalk(deps: InboxDeps) {
     if (word && word !== 'open' && !isOpen) endMeant(free, word, talk, meant);
     for (const card of isOpen ? free : []) {
       if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(talk)); // "Khách 15h mới hạ" below the offer.
-      const isOfTaker = card.takenByName === taker && card.confirmedTakenByName !== senderName;
+      const isOfTaker = card.takenByName === taker && (isTaker || card.confirmedTakenByName !== senderName);
       if (!taker || isOfTaker) rides.reopenRide(card);
     }
     return cards.length > 0;
+  }
+
+  /** "Nhận ạ" without a quote has passed for a claim of the newest offer, until another poster answers it: it meant hers. */
+  function freeOthers(talk: NamedMessage, asked: LiveChatMessage) {
+    const {post} = follow(asked, asked) ?? {};
+    const isFree = ({takenByName, ...card}: RideCard) => takenByName === asked.senderName && !isGone(card);
+    if (post && post.senderId !== talk.senderId) listCards(post, talk).filter(isFree).forEach(rides.reopenRide);
   }
 
   function endMeant(cards: readonly RideCard[], word: Word, talk: NamedMessage, {post, asked}: MeantOffer) {
@@ -164,9 +167,9 @@ function readGone(text: string): Word | undefined {
 function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | undefined): Word | 'open' | undefined {
   const {text, quote, senderId} = talk;
   if (post.senderId !== senderId) return short;
-  const isToAll = quote !== undefined && !asked;
-  const gone = short === 'off' ? short : (readGone(text) ?? (isToAll ? readFate(text) : undefined));
+  const isAnswer = quote !== undefined || asked !== undefined;
+  const gone = short === 'off' ? short : (readGone(text) ?? (isAnswer ? readFate(text) : undefined));
   if (gone) return gone;
   if (closesOffer(text) || (asked && givesToTaker(asked, talk))) return 'given';
-  return quote || asked ? 'open' : undefined;
+  return isAnswer ? 'open' : undefined;
 }

@@ -49,9 +49,14 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     reopenRide(card: RideCard) {
       const isOff = isCancelled(card) && card.cancelledByName === card.message.senderName; // Others speak of their own.
       if (isOff || card.recalled) return;
-      const flags = {cancelled: undefined, takenByOther: undefined, confirmedTaken: undefined};
-      const names = {cancelledByName: undefined, takenByName: undefined, confirmedTakenByName: undefined};
-      list.markRide(card.id, {...flags, ...names, lifecycleStatus: undefined});
+      const open = {cancelled: undefined, cancelledByName: undefined, lifecycleStatus: undefined};
+      list.markRide(card.id, {...NOT_TAKEN, ...open});
     },
   };
 }
+
+/** No other driver has it, or has asked for it. */
+export const NOT_TAKEN = {
+  ...{takenByOther: undefined, takenByName: undefined},
+  ...{confirmedTaken: undefined, confirmedTakenByName: undefined},
+};

@@ -29,6 +29,7 @@ import {createSample} from './sample';
 import {createWithdraw} from './withdraw';
 
 export {answerIdsOf, findCardsOfPost, postIdsOf, rideIdOf} from './card';
+export {NOT_TAKEN} from './close';
 export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';
 export type {RideChange, RidesState} from './ride-list';

@@ -93,7 +93,6 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   }
 
   const statuses = remembered((rides: readonly RideRecord[]) => new Map(rides.map(ride => [ride.id, ride.status])));
-  const bookedRides = remembered(addRides);
   const cardsOfPoster = remembered((all: readonly RideCard[], senderId: string, senderName: string) =>
     all.filter(card => isPoster({senderId, senderName}, card)),
   );
@@ -104,10 +103,7 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   );
   const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
 
-  /**
-   * Most rides that the app answers go to somebody else, and nobody tells the driver. Whoever gives him one speaks to him, and
-   * sooner where the customer waits.
-   */
+  /** Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon. */
   function isPassedOver(card: RideCard): boolean {
     const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
     const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
@@ -115,11 +111,11 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
     return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
   }
+  const bookedRides = remembered((slots: readonly BookedSlot[], all: readonly RideCard[], _minute: number) =>
+    addRides(slots, all).filter(({cardId}) => !all.some(card => card.id === cardId && isPassedOver(card))),
+  );
   /** The driver's hours, with the rides that he has then. */
-  const bookedSlots = () =>
-    bookedRides(saved.getState().bookedSlots, cards()).filter(
-      ({cardId}) => !cards().some(card => card.id === cardId && isPassedOver(card)),
-    );
+  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards(), Math.floor(Date.now() / MINUTE_MS));
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
