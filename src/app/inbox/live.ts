@@ -1,6 +1,8 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {withNewFare} from '../../ride/new-fare';
+import type {RideCard} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
+import {isClosed} from '../../ride/ride-state';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import {isGroupNamedIn} from '../../store/group-lists';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -42,6 +44,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     if (!claim || isGone(message)) return;
     if (heard?.text && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
     broadcast.takeClaim(message, claim, message.receivedAtMs);
+    const taken = message.quote?.ownerId === message.senderId ? rides.cardsOf(message).filter(isClosed) : [];
     if (!text.trim() || processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
     const receivedAtMs = findPostTime(message, zalo);
@@ -53,7 +56,10 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp([message]);
-    if (card && !isLate && !life.over) await rides.autoAccept(card, client);
+    const isFreeAgain = (one: RideCard) => taken.some(({id}) => id === one.id) && rides.isOpen(one);
+    const free = rides.cardsOf(message).find(isFreeAgain); // "Bác kia hỏng xe, ai đi giúp em"
+    const found = card ?? (free && !free.alternateMatches && {...free, replyResult: null});
+    if (found && !isLate && !life.over) await rides.autoAccept(found, client);
   }
 
   /** The offer at its new fare, where its poster names one below the post: "lên 250 luôn". */
