@@ -69,7 +69,7 @@ const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|ib\b)/;
 /** Whether a poster ends her offer, though nobody has asked for it: "ok", "xong ạ". Other words only add to it. */
 export const closesOffer = (text: string): boolean =>
   saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !NO_CLAIM.test(text) && !seeksTaker(text);
-const CLOSES = /^(?:da )?(?:ok|xong|chot|done)/;
+const CLOSES = /^(?:da )?(?:[o0]k|xong|chot|done)/;
 
 /** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". By "ok" she answers somebody. */
 export const seeksTaker = (text: string): boolean => {

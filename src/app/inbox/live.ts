@@ -1,6 +1,5 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import {withNewFare} from '../../ride/new-fare';
-import type {RideCard} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
@@ -56,8 +55,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp([message]);
-    const isFreeAgain = (one: RideCard) => taken.some(({id}) => id === one.id) && rides.isOpen(one);
-    const free = rides.cardsOf(message).find(isFreeAgain); // "Bác kia hỏng xe, ai đi giúp em"
+    // "Bác kia hỏng xe, ai đi giúp em"
+    const free = rides.cardsOf(message).find(one => taken.some(({id}) => id === one.id) && rides.isOpen(one));
     const found = card ?? (free && !free.alternateMatches && {...free, replyResult: null});
     if (found && !isLate && !life.over) await rides.autoAccept(found, client);
   }

@@ -6,7 +6,7 @@ import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {isForNext, isPoster, isPostOf, isSameOffer} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
-import {seeksTaker, wantsRide} from '../../ride/ride-talk';
+import {closesOffer, seeksTaker, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
@@ -74,7 +74,8 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
     const own = before.filter(one => one.senderId === senderId && isPost(one));
-    const above = findAbove(said, before);
+    const isAnswer = closesOffer(said.text) || !takesRide(said.text); // "Em nhận" is one claim more.
+    const above = isAnswer && findAbove(said, before);
     const isOfTalk = (one: LiveChatMessage) =>
       (one === above && (one.outgoing || wantsRide(one.text))) ||
       (one.quoteMsgId && (one.senderId === senderId || own.some(({msgId}) => msgId === one.quoteMsgId)));

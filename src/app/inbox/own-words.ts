@@ -38,12 +38,9 @@ export function createOwnWords(
     if (isOfApp || isClaim) take(post, cards, said);
   }
 
-  /**
-   * Whoever the poster answers with a yes has her ride, and in private whoever gets the customer's number. Without a quote the
-   * driver's words must be a claim, as they may mean anything. True: she has given it to him.
-   */
-  function hearYes(talk: NamedMessage, {post, asked}: MeantOffer): boolean {
-    if (!asked?.outgoing || post.senderId !== talk.senderId) return false;
+  /** The poster gives her ride to whom she answers with a yes, and in private by the customer's number. True: to the driver. */
+  function hearYes(talk: NamedMessage, {post, asked}: Partial<MeantOffer> = {}): boolean {
+    if (!asked?.outgoing || post?.senderId !== talk.senderId) return false;
     const cards = listCards(post, talk);
     const isOk = asked.quoteMsgId !== undefined && OK.test(talk.text) && !declines(asked.text);
     const isPrivate = talk.threadType === 'USER';
@@ -99,7 +96,7 @@ export const givesToTaker = (asked: Pick<Post, 'text'>, {text, quote}: Pick<Name
   (quote !== undefined || !seeksTaker(text)) &&
   (agrees(text) || findCustomerPhone(text) !== undefined);
 
-/** To "còn không chị?" nothing else is a yes: "xong rồi em" is a no. */
+/** Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no. */
 const OK = /^\s*[o0]k/i;
 
 const ANY_RIDE = buildVisualRouteFilter({id: 'own', name: 'Bạn tự nhận'});

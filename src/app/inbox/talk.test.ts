@@ -48,6 +48,7 @@ test.each<[open: string[], lines: Line[]]>([
   // Her own offer is his, and not that which was the newest when he claimed one.
   [['hoa'], ['ba: em nhận', 'lan @ba: ok em']],
   [['hoa'], ['ba: nhận ạ', 'lan: ok em']],
+  [['lan'], ['ba: nhận ạ', 'lan: em nhận']],
   // A claim is only one.
   [
     ['hoa', 'lan'],

@@ -39,7 +39,7 @@ export function createTalk(deps: InboxDeps) {
     const short = readShortTalk(text);
     const isPost = !short && !talk.quote && mentions.length === 0 && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(talk);
-    const isYesToHim = meant && ownWords.hearYes(talk, meant);
+    const isYesToHim = ownWords.hearYes(talk, meant);
     const isToDriver = (!isPost && hisRides.hear(talk, meant)) || isYesToHim;
     const isNamed = mentions.length === 0 && endNamed(talk);
     const isRead = isToDriver || isNamed || (meant && settle(talk, meant, short));
@@ -51,11 +51,9 @@ export function createTalk(deps: InboxDeps) {
   function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
     const isAsked = ({outgoing, threadType, threadId}: LiveChatMessage) =>
       outgoing && (threadType === 'GROUP' || threadId === talk.threadId);
-    const isAnswered = (asked: LiveChatMessage) => {
-      const meant = follow(asked, talk);
-      const isHisNow = meant && ownWords.hearYes(talk, {...meant, asked});
-      return isHisNow || (asked.threadType === 'USER' && !findCustomerPhone(talk.text)); // "Ok em" means his last words to her.
-    };
+    /** "Ok em" means his last words to her. */
+    const isLast = ({threadType}: LiveChatMessage) => threadType === 'USER' && !findCustomerPhone(talk.text);
+    const isAnswered = (asked: LiveChatMessage) => ownWords.hearYes(talk, follow(asked, talk)) || isLast(asked);
     if (!talk.isSelf) listJustSaid(sentAtMs(talk)).filter(isAsked).some(isAnswered);
     hisRides.hearPrivately(talk, receivedAtMs);
   }

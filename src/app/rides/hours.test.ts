@@ -375,6 +375,16 @@ test.each<[ride: string, minutes: number, next: string, isFree: boolean, ...acts
   expect(t.app.rides.state.getState().cards).toHaveLength(isFree ? 2 : 1);
 });
 
+test('an hour for which the app has asked in vain is booked once the driver takes another ride then', async () => {
+  const t = await start({filters: [fromAirport]});
+  await offer(t, 'nb về Hà Đông 250k 9h');
+  await pass(6 * MINUTE_MS);
+  t.app.filters.toggleQuickAutoAccept();
+  await take(t, 'nb về Cầu Giấy 300k 9h');
+  await offer(t, 'nb về Mỹ Đình 300k 9h');
+  expect(t.app.rides.state.getState().cards).toHaveLength(2);
+});
+
 async function isAnswered(t: TestApp, text: string): Promise<boolean> {
   await offer(t, text);
   return t.zalo.sent.some(({quote}) => quote?.content === text);

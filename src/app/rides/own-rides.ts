@@ -13,8 +13,6 @@ import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
 export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: RideTools) {
-  const {isAnswered, isPassedOver} = list;
-
   function listRecentRides(): RideCard[] {
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
@@ -26,6 +24,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     ];
   }
 
+  const {isAnswered, isPassedOver} = list;
   /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
   const hasHad = (card: RideCard) =>
     !isSample(card) &&

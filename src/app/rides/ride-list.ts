@@ -111,8 +111,14 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
     return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
   }
+  /** Of several rides at one hour only the first is noted with it. */
+  function isFree({cardId}: BookedSlot): boolean {
+    const minute = findCard(cardId ?? '')?.match.segment.departureMinute;
+    const own = cards().filter(one => statusOf(one.id) === 'ACCEPTED' && one.match.segment.departureMinute === minute);
+    return own.length > 0 && own.every(isPassedOver);
+  }
   const bookedRides = remembered((slots: readonly BookedSlot[], all: readonly RideCard[], _minute: number) =>
-    addRides(slots, all).filter(({cardId}) => !all.some(card => card.id === cardId && isPassedOver(card))),
+    addRides(slots, all).filter(slot => !isFree(slot)),
   );
   /** The driver's hours, with the rides that he has then. */
   const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards(), Math.floor(Date.now() / MINUTE_MS));
