@@ -71,11 +71,13 @@ export const closesOffer = (text: string): boolean =>
   saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !NO_CLAIM.test(text) && !seeksTaker(text);
 const CLOSES = /^(?:da )?(?:[o0]k|xong|chot|done)/;
 
-/** A poster goes on with her offer, whatever stands above: "ai đi ib em", "nhận liên hệ em". By "ok" she answers somebody. */
-export const seeksTaker = (text: string): boolean => {
-  const words = foldWords(text);
-  return !/^[o0]k/.test(words) && (seeksDriver(words) || /^nhan .*\b(?:ib|inbox|lh|lien he|goi|alo)\b/.test(words));
-};
+/** A poster speaks to all drivers, whoever has written right above: "ai đi ib em", "nhận liên hệ em". */
+export const callsAll = (text: string): boolean => TO_ALL.test(foldTalk(text));
+const TO_ALL = /^(?:ai|(?:bac|anh|tai|lai) nao|ae|nhan (?:thi )?(?:ib|inbox|lh|lien he|goi|alo))\b/;
+
+/** Where nobody has asked, "nhận giúp em" is for all, too. By "ok" she answers somebody. */
+export const seeksTaker = (text: string): boolean =>
+  callsAll(text) || (!/^\s*[o0]k/i.test(text) && seeksDriver(foldWords(text)));
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';

@@ -8,7 +8,7 @@ import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis} from '../../ride/ride-state';
-import {readFate, saysYes, seeksTaker, takesRide} from '../../ride/ride-talk';
+import {callsAll, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -57,7 +57,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (quote || mentions.length > 0) return undefined;
-    if (seeksTaker(talk.text) || readFareAlone(talk.text)) return undefined; // She goes on with her post.
+    if (callsAll(talk.text) || readFareAlone(talk.text)) return undefined; // She goes on with her post.
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }

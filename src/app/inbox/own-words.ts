@@ -3,7 +3,7 @@ import {readOffers, readWords} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
 import {isClosed, isGone} from '../../ride/ride-state';
-import {agrees, declines, seeksTaker, wantsRide} from '../../ride/ride-talk';
+import {agrees, callsAll, declines, wantsRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
 import {isSameTrip, matchesOf, NOT_TAKEN, toQuoteRef} from '../rides';
@@ -93,7 +93,7 @@ export function createOwnWords(
 /** Whether a poster says yes to somebody who takes her ride, or tells him whom to call. */
 export const givesToTaker = (asked: Pick<Post, 'text'>, {text, quote}: Pick<NamedMessage, 'text' | 'quote'>): boolean =>
   wantsRide(asked.text) &&
-  (quote !== undefined || !seeksTaker(text)) &&
+  (quote !== undefined || !callsAll(text)) &&
   (agrees(text) || findCustomerPhone(text) !== undefined);
 
 /** Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no. */

@@ -49,12 +49,10 @@ export function createTalk(deps: InboxDeps) {
 
   /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
   function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
-    const isAsked = ({outgoing, threadType, threadId}: LiveChatMessage) =>
-      outgoing && (threadType === 'GROUP' || threadId === talk.threadId);
     /** "Ok em" means his last words to her. */
-    const isLast = ({threadType}: LiveChatMessage) => threadType === 'USER' && !findCustomerPhone(talk.text);
+    const isLast = ({threadId}: LiveChatMessage) => threadId === talk.threadId && !findCustomerPhone(talk.text);
     const isAnswered = (asked: LiveChatMessage) => ownWords.hearYes(talk, follow(asked, talk)) || isLast(asked);
-    if (!talk.isSelf) listJustSaid(sentAtMs(talk)).filter(isAsked).some(isAnswered);
+    if (!talk.isSelf) listJustSaid(sentAtMs(talk)).some(one => one.outgoing && isAnswered(one));
     hisRides.hearPrivately(talk, receivedAtMs);
   }
 

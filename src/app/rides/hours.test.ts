@@ -361,6 +361,7 @@ test.each<[ride: string, minutes: number, next: string, isFree: boolean, ...acts
   ['9h', 6, '9h15', true],
   ['9h', 4, '9h15', false],
   ['9h', 6, '9h15', false, say('ok em')],
+  ['9h', 6, '9h15', false, say('anh đón giúp em nhé')],
   ['9h', 6, '9h15', true, say('nhận ib em nhé')],
   ['9h', 6, '9h15', true, say('giá 250k')],
   ['14h', 29, '14h30', false],
