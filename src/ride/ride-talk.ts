@@ -74,7 +74,6 @@ const CLOSES = /^(?:da )?(?:[o0]k|xong|chot|done)/;
 /** A poster speaks to all drivers, whoever has written right above: "ai đi ib em", "nhận liên hệ em". */
 export const callsAll = (text: string): boolean => TO_ALL.test(foldTalk(text));
 const TO_ALL = /^(?:ai|(?:bac|anh|tai|lai) nao|ae|nhan (?:thi )?(?:ib|inbox|lh|lien he|goi|alo))\b/;
-
 /** Where nobody has asked, "nhận giúp em" is for all, too. By "ok" she answers somebody. */
 export const seeksTaker = (text: string): boolean =>
   callsAll(text) || (!/^\s*[o0]k/i.test(text) && seeksDriver(foldWords(text)));

@@ -126,6 +126,21 @@ test('a page of rules that a poster sends along keeps no ride waiting for the vo
   expect(told[0]?.length).toBeLessThan(220);
 });
 
+test.each([
+  ['em nhận', '@Tuấn vâng anh'],
+  ['còn không chị', '@Tuấn ok nhé'],
+])(
+  'the poster calls another driver, who has written "%s", by his name: "%s", and the ride is his',
+  async (asked, text) => {
+    const t = startTestApp({filters: [noiBaiToCauGiay]});
+    await pass();
+    t.zalo.receives({...lan, msgId: 'post', text: OFFER});
+    t.zalo.receives({...ask, text: asked});
+    t.zalo.receives({...lan, msgId: 'yes', text, mentions: [{uid: '9', pos: 0, len: 5, type: 0}]});
+    expect(t.app.rides.state.getState().cards.filter(t.app.rides.isOpen)).toEqual([]);
+  },
+);
+
 test('after a restart the driver is not told what he has read and answered in the messenger itself', async () => {
   const filters = [{...noiBaiToCauGiay, autoAccept: true}];
   const before = startTestApp({filters});

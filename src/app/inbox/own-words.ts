@@ -13,7 +13,6 @@ import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, without
 import {type NamedMessage, toRideMessage} from './records';
 
 type Answer = Post & Pick<LiveChatMessage, 'threadType'>;
-
 type Marks = Parameters<InboxDeps['rides']['markRide']>[1];
 
 /** What the driver writes in the messenger, or in the app's chat: he takes a ride, which the app must not answer again. */
@@ -42,7 +41,7 @@ export function createOwnWords(
   function hearYes(talk: NamedMessage, {post, asked}: Partial<MeantOffer> = {}): boolean {
     if (!asked?.outgoing || post?.senderId !== talk.senderId) return false;
     const cards = listCards(post, talk);
-    const isOk = asked.quoteMsgId !== undefined && OK.test(talk.text) && !declines(asked.text);
+    const isOk = asked.quoteMsgId !== undefined && OK.test(withoutNames(talk)) && !declines(asked.text);
     const isPrivate = talk.threadType === 'USER';
     const isYes = (isOk || givesToTaker(asked, talk)) && (isPrivate || !cards.some(isGone));
     const customerPhone = findCustomerPhone(talk.text);
@@ -91,10 +90,11 @@ export function createOwnWords(
 }
 
 /** Whether a poster says yes to somebody who takes her ride, or tells him whom to call. */
-export const givesToTaker = (asked: Pick<Post, 'text'>, {text, quote}: Pick<NamedMessage, 'text' | 'quote'>): boolean =>
-  wantsRide(asked.text) &&
-  (quote !== undefined || !callsAll(text)) &&
-  (agrees(text) || findCustomerPhone(text) !== undefined);
+export function givesToTaker(asked: Pick<Post, 'text'>, talk: NamedMessage): boolean {
+  const words = withoutNames(talk);
+  const isToAll = !talk.quote && callsAll(words);
+  return wantsRide(asked.text) && !isToAll && (agrees(words) || findCustomerPhone(words) !== undefined);
+}
 
 /** Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no. */
 const OK = /^\s*[o0]k/i;

@@ -161,8 +161,9 @@ function readGone(text: string): Word | undefined {
  * ends it by "ok", "xong" or "hết rồi". Anything else that she answers, or writes below her quoted post, offers it again.
  */
 function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | undefined): Word | 'open' | undefined {
-  const {text, quote, senderId} = talk;
+  const {quote, senderId} = talk;
   if (post.senderId !== senderId) return short;
+  const text = withoutNames(talk);
   const isAnswer = quote !== undefined || asked !== undefined;
   const gone = short === 'off' ? short : (readGone(text) ?? (isAnswer ? readFate(text) : undefined));
   if (gone) return gone;
