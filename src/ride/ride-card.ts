@@ -47,13 +47,9 @@ export interface MatchedCardReconcileOutcome {
 }
 
 /** All groups in which the ride was offered. But for the first, only their names are known. */
-export const groupsOf = ({
-  message,
-  alsoInGroups = [],
-}: Pick<ReconcilableCard, 'message' | 'alsoInGroups'>): GroupKey[] => [
-  message,
-  ...alsoInGroups.map(groupName => ({groupName})),
-];
+export function groupsOf({message, alsoInGroups = []}: Pick<ReconcilableCard, 'message' | 'alsoInGroups'>): GroupKey[] {
+  return [message, ...alsoInGroups.map(groupName => ({groupName}))];
+}
 
 /** The card with another ride of its message, or a later offer of its own. Without a phone number it keeps the old one. */
 export function withMatch<Card extends RideCard>(card: Card, match: FilterMatch) {

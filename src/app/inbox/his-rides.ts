@@ -28,13 +28,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = offered.filter(card => own.includes(card));
-    /** "Khách huỷ rồi ạ", to nobody. */
-    const mayBeOff = (card: RideCard) =>
-      card.message.groupId === talk.threadId &&
-      isAwaited(card, talk.receivedAtMs) &&
-      findMeantRide([card], [card], talk.text, sentAtMs(talk));
+    const here = own.filter(card => card.message.groupId === talk.threadId && isAwaited(card, talk.receivedAtMs));
+    const mayMean = (card: RideCard) => findMeantRide([card], [card], talk.text, sentAtMs(talk)) !== undefined;
     const isToNobody = !address && !talk.quote && talk.mentions.length === 0 && (!meant || ofPost.length > 0);
-    const isOff = isToNobody && readFate(talk.text) === 'off' && own.some(mayBeOff);
+    const isOff = isToNobody && readFate(talk.text) === 'off' && here.some(mayMean); // "Khách huỷ rồi ạ"
     if (isOff) tell(talk, true);
     else if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
     else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, address, own, ofPost);

@@ -12,14 +12,8 @@ import type {RideTools} from './ride-tools';
 type Recall = ZaloEvents['recalled'];
 
 /** Somebody deletes what he has written: an offer that is a ride already, or the driver his "ok". */
-export function followRecalls({
-  life,
-  zalo,
-  chat,
-  list,
-  waiting,
-  giveBack,
-}: RideTools & {giveBack(card: RideCard): void}) {
+export function followRecalls(tools: RideTools & {giveBack(card: RideCard): void}) {
+  const {life, zalo, chat, list, waiting, giveBack} = tools;
   /** The driver has taken his "ok" back in the chat or in the messenger itself. */
   function followOwn(recall: Recall) {
     const ids = recall.isSelf ? postIdsOf(recall) : [];

@@ -114,14 +114,12 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   /** Of several rides at one hour only the first is noted with it. */
   function isFree({cardId}: BookedSlot): boolean {
     const minute = findCard(cardId ?? '')?.match.segment.departureMinute;
-    const own = cards().filter(one => statusOf(one.id) === 'ACCEPTED' && one.match.segment.departureMinute === minute);
+    const own = cards().filter(one => one.match.segment.departureMinute === minute && statusOf(one.id) === 'ACCEPTED');
     return own.length > 0 && own.every(isPassedOver);
   }
-  const bookedRides = remembered((slots: readonly BookedSlot[], all: readonly RideCard[], _minute: number) =>
-    addRides(slots, all).filter(slot => !isFree(slot)),
-  );
+  const bookedRides = remembered(addRides);
   /** The driver's hours, with the rides that he has then. */
-  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards(), Math.floor(Date.now() / MINUTE_MS));
+  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards()).filter(slot => !isFree(slot));
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
