@@ -9,6 +9,7 @@ import type {ZaloClient} from '../outside';
 import {toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import type {IsFirst} from './handled';
+import {listOffers} from './meant-offer';
 import {createNaming, findPostTime, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
@@ -43,28 +44,24 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     if (!claim || isGone(message)) return;
     if (heard?.text && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
     broadcast.takeClaim(message, claim, message.receivedAtMs);
-    const taken = message.quote?.ownerId === message.senderId ? rides.cardsOf(message).filter(isClosed) : [];
+    const {post, asked} = (message.quote && findMeant(message)) ?? {};
+    const ownPost = post?.senderId === message.senderId && !asked ? post.text : ''; // Below it she speaks to all.
+    const isAgain = listOffers(ownPost).length === 1 && listOffers(text).length === 0; // "Bác kia hỏng xe, ai đi giúp em"
+    const taken = isAgain ? rides.cardsOf(message).filter(isClosed) : [];
     if (!text.trim() || processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 
     const receivedAtMs = findPostTime(message, zalo);
     const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;
-    const offer = toRideMessage(isLate ? {...message, receivedAtMs} : message, readCorrected(message, text) ?? text);
+    const offer = toRideMessage(isLate ? {...message, receivedAtMs} : message, withNewFare(ownPost, text) ?? text);
     if (!offer) return;
     const card = await rides.pipeline.handleMessage(
       offer,
       withoutUndefined({zaloQuoteRef: toQuoteRef(message), voiceSttLatencyMs: heard?.latencyMs, silent: isLate}),
     );
     catchUp([message]);
-    // "Bác kia hỏng xe, ai đi giúp em"
     const free = rides.cardsOf(message).find(one => taken.some(({id}) => id === one.id) && rides.isOpen(one));
-    const found = card ?? (free && !free.alternateMatches && {...free, replyResult: null});
+    const found = card ?? (free && {...free, replyResult: null});
     if (found && !isLate && !life.over) await rides.autoAccept(found, client);
-  }
-
-  /** The offer at its new fare, where its poster names one below the post: "lên 250 luôn". */
-  function readCorrected(message: NamedMessage, text: string): string | undefined {
-    const {post, asked} = (message.quote && findMeant(message)) ?? {};
-    return post?.senderId === message.senderId && !asked ? withNewFare(post.text, text) : undefined;
   }
 
   /** The message was deleted while its words were looked for, or the app has ended. */

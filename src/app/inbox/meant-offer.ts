@@ -35,23 +35,28 @@ export type Meaning = ReturnType<typeof createMeaning>;
 export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findMeant(talk: NamedMessage): MeantOffer | undefined {
     const said = {...talk, text: withoutNames(talk), timestampMs: sentAtMs(talk)};
+    const before = listBefore(said);
     const {quote} = talk;
     if (quote) {
       const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
       const isHere = quoted?.threadId === talk.threadId; // Not out of another group.
-      return isHere ? follow(quoted, said) : {post: readQuote(talk, quote)};
+      const meant = isHere ? follow(quoted, said) : {post: readQuote(talk, quote)};
+      // "@Tuấn ok em" below her own post answers him.
+      const called = before.find(one => one.senderId === talk.mentions[0]?.uid && mayAsk(one));
+      return meant?.post.senderId === said.senderId ? {post: meant.post, asked: meant.asked ?? called} : meant;
     }
-    const before = listBefore(said);
-    return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said, before);
+    return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said);
   }
 
   /** The offer that a message makes, or is about, as "em nhận" is. Most of what is said to nobody is about none. */
-  function follow(one: LiveChatMessage, {senderId}: Post, steps = 5): MeantOffer | undefined {
+  function follow(one: LiveChatMessage, {senderId, text}: Post, steps = 5): MeantOffer | undefined {
     if (isPost(one)) return {post: one};
     const quoted = one.quoteMsgId && steps > 0 ? chat.findMessage({msgId: one.quoteMsgId}) : undefined;
-    const before = !quoted && (one.outgoing || wantsRide(one.text)) ? listBefore(one) : [];
-    const own = before.filter(post => post.senderId === senderId); // A poster answers who wants hers.
-    const meant = quoted ? follow(quoted, one, steps - 1) : (findNewest(one, own) ?? findNewest(one, before));
+    const posts = mayAsk(one) ? listPosts(one).filter(post => post.senderId !== one.senderId) : [];
+    const own = posts.filter(post => post.senderId === senderId);
+    // A poster answers who wants hers, and may tell which: "khách Hà Đông 0912…"
+    const post = findNamed(one.text, [findNamed(text, own) ?? [], posts].flat());
+    const meant = quoted ? follow(quoted, one, steps - 1) : post && {post};
     return meant ? {post: meant.post, asked: one.senderId === senderId ? meant.asked : one} : undefined;
   }
 
@@ -73,14 +78,15 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
    */
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
-    const own = before.filter(one => one.senderId === senderId && isPost(one));
-    const isAnswer = closesOffer(said.text) || !takesRide(said.text); // "Em nhận" is one claim more.
-    const above = isAnswer && findAbove(said, before);
+    const isYes = closesOffer(said.text);
+    const isClaim = !isYes && takesRide(said.text) && listPosts(said)[0]?.senderId !== senderId; // One more.
+    const above = isClaim ? undefined : findAbove(said, before);
     const isOfTalk = (one: LiveChatMessage) =>
-      (one === above && (one.outgoing || wantsRide(one.text))) ||
-      (one.quoteMsgId && (one.senderId === senderId || own.some(({msgId}) => msgId === one.quoteMsgId)));
-    for (const one of before) {
-      const meant = (called ? one.senderId === called : isOfTalk(one)) ? follow(one, said) : undefined;
+      called ? one.senderId === called : one.quoteMsgId !== undefined || (one === above && mayAsk(one));
+    // Small talk may stand between "em nhận" and "ok em".
+    const claims = before.filter(one => isYes && one.senderId !== senderId && wantsRide(one.text));
+    for (const one of [...before.filter(isOfTalk), ...claims]) {
+      const meant = follow(one, said);
       if (meant && (one.senderId === senderId || [senderId, called].includes(meant.post.senderId))) return meant;
     }
     return undefined;
@@ -90,9 +96,14 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   const findAbove = (said: Post, before: readonly LiveChatMessage[] = listBefore(said)) =>
     before.find(one => one.senderId !== said.senderId || isPost(one));
 
+  /** The offers of which somebody may speak without a quote. */
+  const listPosts = (said: Post) =>
+    listBefore(said).filter(one => said.timestampMs - one.timestampMs <= TALK_MS && isPost(one));
+
   /** A poster speaks of her own offer. Her "ok" takes somebody else's, but "ok 0912…" gives her own customer away. */
-  function findNewest({senderId, text, timestampMs}: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
-    const posts = before.filter(one => timestampMs - one.timestampMs <= TALK_MS && isPost(one));
+  function findNewest(said: Post): MeantOffer | undefined {
+    const {senderId, text} = said;
+    const posts = listPosts(said);
     const own = posts.filter(one => one.senderId === senderId);
     const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text) && !seeksTaker(text);
     const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
@@ -129,6 +140,9 @@ const offersOf = remember(new WeakMap<Post, TripSegment[]>(), ({text}) => listOf
 export const listOffers = (text: string) => readOffers(text).filter(({originId, destId}) => originId ?? destId);
 const isPost = (message: Post) => offersOf(message).length > 0;
 
+/** Other drivers write much else. Of our own one any words may be about a ride. */
+const mayAsk = ({outgoing, text}: LiveChatMessage) => outgoing || wantsRide(text);
+
 /** The first post that somebody may mean: "chốt NB Hà Đông" and "ok 14h" are about that ride, "ok" about any. */
 function findNamed(words: string, posts: readonly Post[]): Post | undefined {
   const {originId, destId, departureMinute: minute} = readWords(words);
@@ -156,7 +170,7 @@ export function listNamed({text, timestampMs}: Words, ...words: Words[]) {
   return named.find(({length}) => length > 0) ?? [];
 }
 
-type Words = Pick<Post, 'text' | 'timestampMs'>;
+export type Words = Pick<Post, 'text' | 'timestampMs'>;
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
 export const withoutNames = ({text, mentions}: Pick<NamedMessage, 'text' | 'mentions'>) =>

@@ -4,7 +4,7 @@ import {readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
 import {isGone, isHis} from '../../ride/ride-state';
-import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide} from '../../ride/ride-talk';
+import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
@@ -49,10 +49,11 @@ export function createTalk(deps: InboxDeps) {
 
   /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
   function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
-    /** "Ok em" means his last words to her. */
-    const isLast = ({threadId}: LiveChatMessage) => threadId === talk.threadId && !findCustomerPhone(talk.text);
-    const isAnswered = (asked: LiveChatMessage) => ownWords.hearYes(talk, follow(asked, talk)) || isLast(asked);
-    if (!talk.isSelf) listJustSaid(sentAtMs(talk)).some(one => one.outgoing && isAnswered(one));
+    const own = talk.isSelf ? [] : listJustSaid(sentAtMs(talk)).filter(one => one.outgoing);
+    // The customer's number is for the ride that he has asked for, "ok em" for his last words to her.
+    const asked = findCustomerPhone(talk.text) ? own.filter(({text}) => wantsRide(text)) : undefined;
+    const isLast = ({threadId}: LiveChatMessage) => !asked && threadId === talk.threadId;
+    [...(asked ?? []), ...own].some(one => ownWords.hearYes(talk, follow(one, talk)) || isLast(one));
     hisRides.hearPrivately(talk, receivedAtMs);
   }
 
@@ -86,7 +87,7 @@ export function createTalk(deps: InboxDeps) {
     const {post, asked} = meant;
     const {text, senderId, senderName} = talk;
     const word = judge(talk, meant, short);
-    if (asked && !asked.quoteMsgId) freeOthers(talk, asked);
+    if (asked && !asked.quoteMsgId && word && word !== 'open') freeOthers(talk, asked);
     if (!word && !givesRideBack(text)) return true; // As most talk.
     const cards = listCards(post, talk);
     const free = cards.filter(card => !isHis(card, rides.statusOf(card.id)));
