@@ -1,5 +1,6 @@
 import {whyGone} from '../core/text/is-it-a-ride/gone';
 import {needsDriver, seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
@@ -53,30 +54,31 @@ const GIVEN = oneOf(
   /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
 );
 
+export const saysOk = (text: string): boolean => /^\s*[o0]k/i.test(text);
+
 /** Whether talk begins with a yes: "ok em, khách 0912…" */
 export const saysYes = (text: string): boolean => {
   const [first = ''] = text.split(CLAUSES);
-  return detectGroupClaimMessage(first) || detectGroupConfirmMessage(first);
+  return !NO_CLAIM.test(first) && (detectGroupClaimMessage(first) || detectGroupConfirmMessage(first));
 };
 
 /** Whether a poster says yes to somebody who takes her ride: "vâng anh", "ib em" and "em đi nhé", too. */
 export const agrees = (text: string): boolean => {
   const [first = ''] = text.split(CLAUSES);
-  return !asks(first) && (saysYes(text) || takesRide(first) || AGREES.test(foldTalk(first)));
+  return !asks(first) && (saysOk(text) || saysYes(text) || takesRide(first) || AGREES.test(foldTalk(first)));
 };
-const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|ib\b)/;
+const AGREES = /^(?:(?:(?:da|vang|duoc|uh?)(?: |$))+$|(?:ib|nhan)\b)/;
 
 /** Whether a poster ends her offer, though nobody has asked for it: "ok", "xong ạ". Other words only add to it. */
 export const closesOffer = (text: string): boolean =>
-  saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !NO_CLAIM.test(text) && !seeksTaker(text);
+  saysYes(text) && CLOSES.test(foldTalk(text)) && !asks(text) && !seeksTaker(text);
 const CLOSES = /^(?:da )?(?:[o0]k|xong|chot|done)/;
 
 /** A poster speaks to all drivers, whoever has written right above: "ai đi ib em", "nhận liên hệ em". */
 export const callsAll = (text: string): boolean => TO_ALL.test(foldTalk(text));
 const TO_ALL = /^(?:ai|(?:bac|anh|tai|lai) nao|ae|nhan (?:thi )?(?:ib|inbox|lh|lien he|goi|alo))\b/;
 /** Where nobody has asked, "nhận giúp em" is for all, too. By "ok" she answers somebody. */
-export const seeksTaker = (text: string): boolean =>
-  callsAll(text) || (!/^\s*[o0]k/i.test(text) && seeksDriver(foldWords(text)));
+export const seeksTaker = (text: string): boolean => callsAll(text) || (!saysOk(text) && seeksDriver(foldWords(text)));
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
@@ -90,9 +92,12 @@ export function wantsRide(text: string): boolean {
   const words = text.trim().replace(FARE, '').split(/\s+/);
   return !asks(text) && !declines(text) && [2, 3, 4, 5].some(count => takesRide(words.slice(0, count).join(' ')));
 }
-/** "Em đi không kịp" */
-export const declines = (text: string): boolean => !asks(text) && /\bkhong\b/.test(foldTalk(text));
 const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
+/** "400 em chạy nhé" takes no ride before its poster agrees. */
+export const bids = (text: string): boolean => FARE.test(text) || readWords(text).priceVnd !== null;
+/** "Em đi không kịp", "em bấm nhầm ạ"; not "em nhận, không ib được chị". */
+export const declines = (text: string): boolean =>
+  givesRideBack(text) || /\bkhong (?:kip|duoc|noi)\b/.test(foldTalk(text));
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');

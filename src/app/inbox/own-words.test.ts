@@ -1,8 +1,10 @@
 import {expect, test} from 'vitest';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 10h30';
+const NEXT = 'Nội Bài về Hà Đông 300k đón 14h';
 const UNSHOWN = 'Hải Phòng đi Hà Nội 700k đón 18h';
 const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
 const tuan = {senderId: '777', senderName: 'Anh Tuấn'};
@@ -11,17 +13,24 @@ const quoting = (globalMsgId: string, msg: string, ownerId: string) => ({
 });
 const below = quoting('m1', OFFER, '777');
 const inPrivate = {threadType: 'USER', threadId: '777'} as const;
+const calling = {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 4, type: 0 as const}]};
 
 test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [1, {...own, text: 'em nhận ạ', ...below}],
   [0, {...own, text: 'khách mấy người ạ', ...below}],
+  [1, {...own, text: 'em nhận ạ, xe em không hút thuốc', ...below}],
   [0, {...own, text: 'lên 400k thì ok', ...below}],
+  [0, {...own, text: '400 em chạy nhé', ...below}],
   [0, {...own, text: 'ok'}],
   [1, {...own, text: 'ok'}, {text: 'ok em, check ib'}],
   [1, {text: UNSHOWN}, {...own, text: 'ok'}, {text: 'ok em'}],
   [1, {...own, text: 'dạ em nhận ạ'}, {text: 'ok em'}],
   [1, {...own, text: '350 em chạy nhé'}, {text: 'vâng em'}],
+  [1, {...own, text: 'dạ em nhận ạ'}, {text: 'em nhận đi'}],
+  [1, {...own, text: 'dạ em nhận ạ'}, {senderId: '9', text: 'tắc quá ae ơi'}, {text: 'ok em'}],
+  [1, {...own, text: 'dạ em nhận ạ'}, {text: '@Tôi ok em', ...calling, ...below}],
   [0, {...own, text: 'em đi được ạ'}, {text: 'nhận ib em nhé'}],
+  [0, {...own, text: 'em nhận'}, {text: 'Chốt thổi cồn đầu cầu Chương Dương', ...inPrivate}],
   [1, {...own, text: 'ok'}, {text: 'ok em, khách 0912345678', ...inPrivate}],
   [1, {...own, text: 'dạ em nhận ạ', ...inPrivate}, {text: 'ok em', ...inPrivate}],
   // With the customer's number she gives him her ride, and by a yes below her quoted post, whatever he has said.
@@ -30,6 +39,7 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [1, {...own, text: 'còn không chị?', ...below}, {text: 'ok em'}],
   [0, {...own, text: 'còn không chị?', ...below}, {text: 'xong rồi em'}],
   [0, {...own, text: 'em đi không kịp', ...below}, {text: 'ok em'}],
+  [0, {...own, text: 'em nhận'}, {...own, text: 'em bấm nhầm ạ', ...below}, {text: 'ok em'}],
   [0, {...own, text: 'tắc quá'}, {text: 'ok em', ...inPrivate}],
   [0, {...own, text: 'ok'}, {text: 'xe em mấy chỗ'}],
   [0, {...own, text: 'đường tắc lắm em'}, {text: 'ok em'}],
@@ -49,6 +59,37 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   }
   await pass();
   expect(t.app.saved.getState().bookedSlots).toHaveLength(hours);
+});
+
+const CLAIMS = {...own, text: 'em nhận'};
+test.each<[told: string, his: string[], ...said: Partial<ZaloRealtimeMessage>[]]>([
+  ['khách 0912345678', ['ha_dong 0912345678'], {text: `1. ${OFFER}\n2. ${NEXT}`}, {...own, text: 'em nhận số 2'}],
+  ['khách Hà Đông 0912345678', ['ha_dong 0912345678'], {text: `1. ${OFFER}\n2. ${NEXT}`}, CLAIMS],
+  ['khách Cầu Giấy 0912345678', ['cau_giay 0912345678'], {text: OFFER}, {text: NEXT}, CLAIMS],
+  // Whatever he has written since.
+  [
+    '0912345678',
+    ['cau_giay 0912345678'],
+    {text: OFFER},
+    CLAIMS,
+    {text: NEXT},
+    {...own, text: 'em tới rồi', ...inPrivate},
+  ],
+  // She tells him the number of his ride once more.
+  [
+    '0912345678 em nhé',
+    ['cau_giay 0912345678'],
+    ...[{text: OFFER}, CLAIMS, {text: '0912345678', ...inPrivate}, {text: NEXT}, {...own, text: 'mấy khách ạ'}],
+  ],
+])('the poster tells the driver "%s" in private, and he has %j', async (told, his, ...said) => {
+  const t = startTestApp({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  await pass();
+  for (const [index, message] of [...said, {text: told, ...inPrivate}].entries()) {
+    t.zalo.receives({...tuan, msgId: `s${index}`, ...message});
+    await pass(5000);
+  }
+  const rides = t.app.rides.activeAcceptedRides();
+  expect(rides.map(({match, customerPhone}) => `${match.segment.destId} ${customerPhone}`)).toEqual(his);
 });
 
 test('a ride that the driver takes below an old post is his on the card that a newer one has', async () => {

@@ -1,16 +1,16 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
-import {readOffers, readWords} from '../../core/text/read-offers';
+import {readOffers} from '../../core/text/read-offers';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
 import {isClosed, isGone} from '../../ride/ride-state';
-import {agrees, callsAll, declines, wantsRide} from '../../ride/ride-talk';
+import {agrees, bids, callsAll, declines, saysOk, wantsRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
 import {isSameTrip, matchesOf, NOT_TAKEN, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import {findCustomerPhone} from './his-rides';
-import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, withoutNames} from './meant-offer';
-import {type NamedMessage, toRideMessage} from './records';
+import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, type Words, withoutNames} from './meant-offer';
+import {type NamedMessage, sentAtMs, toRideMessage} from './records';
 
 type Answer = Post & Pick<LiveChatMessage, 'threadType'>;
 type Marks = Parameters<InboxDeps['rides']['markRide']>[1];
@@ -33,29 +33,30 @@ export function createOwnWords(
     if (asked && (asked.senderId !== post.senderId || cards.some(isClosed))) return;
     if (cards.length === 0) keepForLater(message);
     const isOfApp = cards.some(({match}) => said.text.trim() === match.replyText);
-    const isClaim = wantsRide(said.text) && readWords(said.text).priceVnd === null; // Else it is up to the poster.
-    if (isOfApp || isClaim) take(post, cards, said);
+    if (isOfApp || (wantsRide(said.text) && !bids(said.text))) take(post, cards, said);
   }
 
   /** The poster gives her ride to whom she answers with a yes, and in private by the customer's number. True: to the driver. */
   function hearYes(talk: NamedMessage, {post, asked}: Partial<MeantOffer> = {}): boolean {
     if (!asked?.outgoing || post?.senderId !== talk.senderId) return false;
     const cards = listCards(post, talk);
-    const isOk = asked.quoteMsgId !== undefined && OK.test(withoutNames(talk)) && !declines(asked.text);
+    const text = withoutNames(talk);
+    // Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no.
+    const isOk = asked.quoteMsgId !== undefined && saysOk(text) && !declines(asked.text);
     const isPrivate = talk.threadType === 'USER';
     const isYes = (isOk || givesToTaker(asked, talk)) && (isPrivate || !cards.some(isGone));
-    const customerPhone = findCustomerPhone(talk.text);
+    const customerPhone = findCustomerPhone(text);
     /** The number may be that of a ride which he has from her already. */
-    const isOwed = () => rides.activeAcceptedRides().some(card => isPoster(talk, card) && !card.customerPhone);
-    if (!isYes && (!isPrivate || !customerPhone || isOwed())) return false;
-    take(post, cards, asked, {...NOT_TAKEN, customerPhone});
+    const isOld = (card: RideCard) => isPoster(talk, card) && (card.customerPhone ?? customerPhone) === customerPhone;
+    if (!isYes && (!isPrivate || !customerPhone || rides.activeAcceptedRides().some(isOld))) return false;
+    take(post, cards, asked, {text, timestampMs: sentAtMs(talk)}, {...NOT_TAKEN, customerPhone});
     return true;
   }
 
-  /** Of a list the driver takes the ride that he names, which may be on none of his cards. */
-  function take(post: Post, cards: readonly RideCard[], answer: Answer, marks: Marks = {}) {
+  /** Of a list the driver takes the ride that he names, or its poster. It may be on none of his cards. */
+  function take(post: Post, cards: readonly RideCard[], answer: Answer, yes: Words = answer, marks: Marks = {}) {
     const isUndecided = ({id}: RideCard) => rides.statusOf(id) === 'PENDING';
-    const named = listNamed(post, answer);
+    const named = listNamed(post, answer, yes);
     const findNamed = (card: RideCard) => {
       const match = matchesOf(card).find(({segment}) => named.some(one => isSameTrip(one, segment)));
       return match && isUndecided(card) ? [withMatch(card, match)] : [];
@@ -95,8 +96,5 @@ export function givesToTaker(asked: Pick<Post, 'text'>, talk: NamedMessage): boo
   const isToAll = !talk.quote && callsAll(words);
   return wantsRide(asked.text) && !isToAll && (agrees(words) || findCustomerPhone(words) !== undefined);
 }
-
-/** Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no. */
-const OK = /^\s*[o0]k/i;
 
 const ANY_RIDE = buildVisualRouteFilter({id: 'own', name: 'Bạn tự nhận'});
