@@ -96,8 +96,7 @@ const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 /** "400 em chạy nhé" takes no ride before its poster agrees. */
 export const bids = (text: string): boolean => FARE.test(text) || readWords(text).priceVnd !== null;
 /** "Em đi không kịp", "em bấm nhầm ạ"; not "em nhận, không ib được chị". */
-export const declines = (text: string): boolean =>
-  givesRideBack(text) || /\bkhong (?:kip|duoc|noi)\b/.test(foldTalk(text));
+export const declines = (text: string): boolean => givesRideBack(text) || /\bkhong (?:kip|duoc)\b/.test(foldTalk(text));
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');

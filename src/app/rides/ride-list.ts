@@ -57,7 +57,8 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     });
 
   const findCard = (id: string) => cards().find(card => card.id === id);
-  const findRecord = (id: string) => saved.getState().rideHistory.find(ride => ride.id === id);
+  const recordsById = remembered((rides: readonly RideRecord[]) => new Map(rides.map(ride => [ride.id, ride])));
+  const findRecord = (id: string) => recordsById(saved.getState().rideHistory).get(id);
 
   /** Changes the card and its line, whichever of the two there is. */
   function changeRide(id: string, {card, record}: RideChange) {
@@ -97,11 +98,8 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     all.filter(card => isPoster({senderId, senderName}, card)),
   );
 
-  /** The rides that the app has answered, also where it was never told that the answer has arrived. */
-  const answeredIn = remembered(
-    (history: readonly RideRecord[]) => new Set(history.flatMap(({id, isAutoAnswer}) => (isAutoAnswer ? [id] : []))),
-  );
-  const isAnswered = ({id}: RideCard) => answeredIn(saved.getState().rideHistory).has(id);
+  /** Whether the app has answered the ride, also where it was never told that the answer has arrived. */
+  const isAnswered = ({id}: RideCard) => findRecord(id)?.isAutoAnswer === true;
 
   /** Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon. */
   function isPassedOver(card: RideCard): boolean {
