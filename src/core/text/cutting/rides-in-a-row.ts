@@ -1,5 +1,7 @@
-import {saysGone} from '../is-it-a-ride/gone';
+import {whyGone} from '../is-it-a-ride/gone';
+import {hidePlaces} from '../places/location-hits';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
+import {unifyTalk} from '../talk';
 import {findAll, joinAccents} from '../words';
 import {readMarkers} from './list-markers';
 import {EACH, isOneTrip} from './one-trip';
@@ -35,7 +37,7 @@ export function splitRidesInARow(lines: readonly Item[]): string[] | undefined {
   });
   return appendTakenTrailers(
     offers.map(offer => offer.replace(/[.,;:]$/, '')),
-    below.filter(({ride}) => saysGone(ride)).map(clause => textOf(post, [clause])),
+    below.filter(clause => isGone([clause])).map(clause => textOf(post, [clause])),
   );
 }
 
@@ -71,7 +73,8 @@ function partWhereTermsComeAgain(clauses: Clause[]): Clause[][] {
   return [...groups, group];
 }
 
-const isGone = (ride: Clause[]) => saysGone(ride.map(clause => clause.ride).join(' '));
+const isGone = (part: Clause[]) =>
+  whyGone(unifyTalk(part.map(({ride, places}) => hidePlaces(ride, places)).join(' '))) !== null;
 
 /**
  * Of equal gaps the first behind the last term, if that leaves the ride before with its places. Where ways stand above
@@ -175,7 +178,7 @@ function complete(post: string, ride: Clause[], above: Clause[], below: Clause[]
     ...heading.filter(clause => !isBehind(clause)).map(clause => [clause]),
     ride,
     ...heading.filter(isBehind).map(clause => [clause]),
-    ...below.filter(clause => !saysGone(clause.ride) && adds(clause, facts)).map(clause => [clause]),
+    ...below.filter(clause => adds(clause, facts) && !isGone([clause])).map(clause => [clause]),
   ];
   return parts.map(part => textOf(post, part)).join(' ');
 }

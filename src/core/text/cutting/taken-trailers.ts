@@ -70,7 +70,7 @@ function propagateInlineWholeMessageTaken(offers: string[]): string[] {
 }
 
 /** It may name a ride, but tells none: "Hà Đông xong". */
-const isTakenTrailer = ({ride, raw}: Item) => saysGone(ride, raw) && !hasFare(ride) && !isOwnRide(ride);
+const isTakenTrailer = ({ride, raw}: Item) => !hasFare(ride) && !isOwnRide(ride) && saysGone(ride, raw);
 
 const WHOLE_MESSAGE_TAKEN = wholeWord(
   ...['(?:da )?(?:chot|huy) (?:het|ca(?: roi)?)', 'da nhan (?:het|ca)', 'full het'],

@@ -6,11 +6,10 @@ import {needsDriver} from './seeks-driver';
 
 /** Some ride of a text in its ride form is gone. */
 export const saysGone = (ride: string, rawText?: string): boolean =>
-  MAYBE_GONE.test(ride) && whyGone(unifyTalk(hidePlaces(ride, extractLocationHits(ride))), rawText) !== null;
+  whyGone(unifyTalk(hidePlaces(ride, extractLocationHits(ride))), rawText) !== null;
 
 /** Somebody has the ride, or nobody is to be driven. Takes the talk of a post, without its places. */
 export function whyGone(words: string, rawText = ''): 'ALREADY_TAKEN' | 'CANCELLED' | null {
-  if (!MAYBE_GONE.test(words)) return null;
   const own = words.replace(OF_OTHERS, '');
   const isFull = hasFullPassengerTaken(own, rawText) && !needsDriver(own);
   if (says(TAKEN, own) || isFull || isClosedByPoster(own, rawText)) return 'ALREADY_TAKEN';
@@ -37,9 +36,6 @@ function says(phrases: RegExp, words: string): boolean {
 
 /** "Đã có xe đón giúp em" */
 const HELPS = /^(?: (?:nhan|lay|chay|don|cho))?(?: (?:giup|ho|dum|gium)(?: em)?)?/;
-
-/** All that says so holds one of these: most texts hold none. */
-const MAYBE_GONE = /\b(?:nhan|chot|xong|done|full|het|du|kin|khoa|giao|huy|off|out|co|thay|nua|ban|chay|duoc)\b|❌|✅/;
 
 /**
  * What is said of another ride, up to the next sign: "2 khách kia có xe rồi", "còn lại xong hết", "tài cũ báo huỷ"; and to
