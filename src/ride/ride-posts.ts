@@ -28,19 +28,17 @@ export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}
   return name !== '' && name === nameKey(message.senderName);
 }
 
-/** Whether the text offers the same ride: it does where its poster writes the same words again. */
-export const isPostOf = ({text, ...poster}: Poster & {text: string}, offer: Offer): boolean =>
-  isPoster(poster, offer) && hasWords(offer, keyOfWords(text));
+/** Whether a post offers the same ride, in whatever words: in its own ones also where its poster has changed its terms since. */
+export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
+  if (isRepost(post, ride)) return true;
+  const {message, zaloQuoteRef} = post;
+  const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
+  // Those of a list are the words of all its rides.
+  return isPoster(poster, ride) && hasWords(ride, wordsOf(message)) && readOffers(message.text).length < 2;
+}
 
 const hasWords = ({message, posts = []}: Offer, words: string) =>
   words === wordsOf(message) || posts.some(post => post.words === words);
-
-/** Whether a post offers the same ride, in whatever words. Those of a list are the words of all its rides. */
-export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
-  const {message, zaloQuoteRef} = post;
-  const poster = {...message, senderId: zaloQuoteRef?.senderId ?? message.senderId};
-  return isRepost(post, ride) || (isPostOf(poster, ride) && readOffers(message.text).length < 2);
-}
 
 /** Whether its poster offers another customer than the driver's: she corrects an hour by some minutes, and never drops it. */
 export const isForNext = ({message, match: {segment}}: ReconcilableCard, ride: Offer & ReconcilableCard): boolean =>

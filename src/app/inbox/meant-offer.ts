@@ -4,7 +4,7 @@ import {readOffers, readRides, readWords} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {DEFAULT_REPOST_DEDUP_MS} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
-import {isForNext, isPoster, isPostOf, isSameOffer} from '../../ride/ride-posts';
+import {isForNext, isPoster, isSameOffer} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
 import {closesOffer, seeksTaker, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
@@ -127,7 +127,6 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const message = {...post, groupId: post.threadId, receivedAtMs: post.timestampMs};
     const posted = readRides(post.text, post.timestampMs).map(segment => ({id: '', message, match: {segment}}));
     const isOffered = (card: RideCard) =>
-      isPostOf(post, card) ||
       [...posted, ...named].some(one => isSameOffer(one, card) && !(hasIt(card) && isForNext(one, card)));
     return [...new Set([...named, ...again.filter(isOffered)])];
   }
