@@ -6,7 +6,7 @@ import {readOffers} from '../core/text/read-offers';
 import {
   buildRideSignature,
   computeJitteredDelayMs,
-  isSameRide,
+  mayBeSameRide,
   mergeMatches,
   reconcileIncomingCard,
 } from './card-reconciliation';
@@ -96,7 +96,7 @@ test.each<[first: string, then: string, poster: string, cards: number]>([
 ])('"%s", then "%s" by %s: %d cards', (first, then, poster, count) => {
   const [known, incoming] = [cardOf(first), cardOf(then, 'Nhóm A', {id: 'new'}, poster)];
   expect(reconcileIncomingCard([known], incoming, MINUTE_MS).cards).toHaveLength(count);
-  expect(isSameRide(known, incoming)).toBe(true); // No second answer goes out in doubt.
+  expect(mayBeSameRide(known, incoming)).toBe(true); // No second answer goes out in doubt.
 });
 
 test.each([
@@ -151,8 +151,8 @@ test.each([
 });
 
 test('a phone number alone does not make two rides one', () => {
-  expect(isSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
-  expect(isSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);
+  expect(mayBeSameRide(cardOf(PHONED), cardOf('Cầu Giấy nhé 0912345678'))).toBe(true);
+  expect(mayBeSameRide(cardOf(PHONED), cardOf('Hà Nội đi Hải Phòng 900k 0912345678'))).toBe(false);
 });
 
 const quoteAt = (timestampMs: number, threadId = 'Nhóm A'): ZaloQuoteRef => ({

@@ -100,10 +100,10 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
  * too little: dispatchers put one phone number on all their offers.
  */
-export const isSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  areSameRide(termsOf(one), termsOf(other));
+export const mayBeSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  mayBeSame(termsOf(one), termsOf(other));
 
-function areSameRide(a: RideTerms, b: RideTerms): boolean {
+function mayBeSame(a: RideTerms, b: RideTerms): boolean {
   const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
   return (
     isAlike &&
@@ -122,7 +122,7 @@ export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolea
   areRepost(termsOf(one), termsOf(other));
 
 function areRepost(a: RideTerms, b: RideTerms): boolean {
-  if (!areSameRide(a, b)) return false;
+  if (!mayBeSame(a, b)) return false;
   const isKnown = a.route !== null && b.route !== null;
   const isForAsMuch = a.priceVnd === b.priceVnd;
   const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));

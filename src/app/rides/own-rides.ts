@@ -2,7 +2,7 @@ import {pruneMap, setNewest} from '../../base/newest-last';
 import {endOfRide, type Stop} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS} from '../../core/pickup-time';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
-import {isRepost, isSameRide} from '../../ride/card-reconciliation';
+import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../ride/ride-state';
@@ -66,10 +66,10 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
       const probe = {id: '', message, match: {segment}};
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
-        acceptOnce.running().some(card => isSameRide(card, probe)) ||
+        acceptOnce.running().some(card => mayBeSameRide(card, probe)) ||
         listRecentRides().some(card =>
           hasHad(card) && !isPassedOver(card)
-            ? isSameRide(card, probe)
+            ? mayBeSameRide(card, probe)
             : (hasHad(card) || isUnwanted(card)) && isRepost(card, probe),
         )
       );

@@ -10,8 +10,8 @@ import {
   DEFAULT_REPOST_DEDUP_MS,
   isNews,
   isRepost,
-  isSameRide,
   listOtherGroups,
+  mayBeSameRide,
   mergeMatches,
   pickFresherQuoteRef,
 } from '../../ride/card-reconciliation';
@@ -53,7 +53,7 @@ export function createReposts({list}: RideTools) {
       receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card);
     /** Others copy a ride, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
-      isRepost(post, card) || (isPoster(post.message, card) && isSameRide(post, card));
+      isRepost(post, card) || (isPoster(post.message, card) && mayBeSameRide(post, card));
     return listTaken().find(card => isAgain(card) && isRecent(card)) ?? findGoneSince(post);
   }
 

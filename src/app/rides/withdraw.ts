@@ -1,7 +1,7 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
-import {isRepost, isSameRide} from '../../ride/card-reconciliation';
+import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {sayPlace} from '../../ride/ride-ends';
 import {isAccepted, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
@@ -139,7 +139,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
         list.isToDrive(card) &&
         card.match.segment.priceVnd === segment.priceVnd &&
         nameSameHour(card.match.segment, segment) &&
-        isSameRide(offer, card);
+        mayBeSameRide(offer, card);
       const rides = list.cards().filter(isMeant);
       return rides.length === 1 ? rides[0]?.id : undefined;
     },

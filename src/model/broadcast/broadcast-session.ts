@@ -2,7 +2,7 @@ import {clamp, finite, map, or, rounded} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {isSameRide as isSameOffer} from '../../ride/card-reconciliation';
+import {mayBeSameRide} from '../../ride/card-reconciliation';
 import {isAwaited} from '../../ride/one-car';
 import {detectGroupClaimMessage} from '../../ride/short-talk';
 import {uniqueIds} from '../../store/text-lists';
@@ -131,7 +131,7 @@ function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
 
 /** Of a list without some of its rides it is still the same one. */
 const areOneOffer = (one: BroadcastSession, other: BroadcastSession) =>
-  readSession(one).rides.some(ride => readSession(other).rides.some(otherRide => isSameOffer(ride, otherRide)));
+  readSession(one).rides.some(ride => readSession(other).rides.some(otherRide => mayBeSameRide(ride, otherRide)));
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
 export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
