@@ -121,7 +121,7 @@ test('an ok for somebody else gives nobody the number', async () => {
   await post(2, BOM, 'ok', await postIn(2));
   await post(3, TUAN, 'ok');
   await page.waitForTimeout(1500);
-  await page.getByText('“oke”').waitFor(); // He may mean the ride, and the driver gives it to him or not.
+  await page.getByText('“oke”').waitFor(); // Tuấn may mean the ride, and the driver gives it to him or not.
   for (const person of [TUAN, BOM]) expect(await read(person)).toEqual([]);
 
   await post(1, TUAN, 'ok', await postIn(1));

@@ -25,7 +25,7 @@ test('every ride can be read and taken in both themes', async () => {
   await page.getByRole('tab', {name: 'Đã nhận'}).click();
   expect(await findFaults(page)).toEqual([]);
 
-  const next = page.getByRole('button', {name: /^Cuốc đang đón/}); // Which of his rides, the hour tells.
+  const next = page.getByRole('button', {name: /^Cuốc đang đón/}); // Which of the driver's rides, the hour tells.
   const name = (await next.getAttribute('aria-label'))?.replace('Cuốc đang đón ', '') ?? '';
   await next.dblclick();
   await page.getByRole('dialog', {name}).waitFor();

@@ -110,7 +110,7 @@ test('what one driver reports the next one sees, hears and confirms, until enoug
   }
   await first.clock.runFor(600);
   await tap(first, 'Mở chi tiết bản đồ');
-  // It lies behind him by now.
+  // It lies behind the driver by now.
   const own = first
     .getByRole('listitem')
     .filter({hasText: /chốt kiểm tra giao thông.*\dm/i})

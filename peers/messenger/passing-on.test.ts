@@ -207,7 +207,7 @@ async function playEvening(seed: number) {
       phone.network(true);
       await pass(10_000);
     }
-    /** From his other phone. */
+    /** From the driver's other phone. */
     const speakElsewhere = () =>
       loseLine(async () => {
         await speak(talk.gone);

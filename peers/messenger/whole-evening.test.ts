@@ -101,7 +101,7 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
     // A line of a list tells of one ride, and after a restart so does its card.
     if (ride.number !== undefined && lines.every(({priceVnd}) => priceVnd !== ride.priceVnd)) return false;
     const isFree = !ride.hours.flatMap(listMeant).some(minute => hours.some(hour => isNear(minute, hour)));
-    const isShown = lines.some(line => !isClosed(line) || line.status === 'DISMISSED'); // He may not want it.
+    const isShown = lines.some(line => !isClosed(line) || line.status === 'DISMISSED'); // The driver may not want it.
     return isFree && (ride.state === 'open' ? !isShown : ride.state === 'taken' && lines.length === 0);
   };
   const cardsOf = (ride: Ride) => {
@@ -118,7 +118,7 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
   type Offer = (typeof offers)[number];
   const isSameRide = (one: Offer, other: Offer) =>
     one.ride === other.ride && one.round === other.round && Math.abs(one.postedAtMs - other.postedAtMs) <= SAME_RIDE_MS;
-  /** A post that he has dismissed may pass for one of the next customer, who was called off. */
+  /** A post that the driver has dismissed may pass for one of the next customer, who was called off. */
   const isCalledOff = (line: RideRecord) => isCancelled(line) && line.status !== 'DISMISSED';
   const isHis = (ride: Ride) => linesOf(ride).some(({status}) => status === 'ACCEPTED');
   const tell = (rides: Ride[]) => rides.map(({text}) => text);
@@ -460,7 +460,7 @@ function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance
 
   const rideHistory = () => phone?.app.saved.getState().rideHistory ?? [];
 
-  /** What he has taken himself. */
+  /** What the driver has taken himself. */
   const taken = new Set<string>();
   const hasAnswered = (offer: string) =>
     chats.messages.some(({from, quote}) => {
@@ -488,7 +488,7 @@ function createDriver(messenger: Messenger, phoneAheadMs: number, chance: Chance
       if (chance.below(4) === 0) rides.handleDismissCard(card.id);
     }),
     dismissRide: onOpenCard((rides, card) => rides.handleDismissCard(card.id)),
-    /** The ids of the offers. Where he has tapped himself, the app may try a second way. */
+    /** The ids of the offers. Where the driver has tapped himself, the app may try a second way. */
     answered() {
       const quoted = chats.messages.flatMap(({from, quote}) =>
         from === DRIVER.id && quote ? String(quote[FIELD.globalMessageId]) : [],

@@ -30,7 +30,7 @@ type Question = Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>;
 /** Nothing when the driver wants the rides of this group. */
 export const firstClosedGate = (run: Question): Gate | undefined => GATES.find(gate => gate.closes(run));
 
-/** Whether he does not, or no longer. */
+/** Whether the driver wants no rides of this group, or no more. */
 export const isGroupClosed = (hooks: RidePipelineHooks, received: RideSourceMessage): boolean =>
   firstClosedGate({hooks, received, groupIds: findGroupIds(hooks, received)}) !== undefined;
 

@@ -35,7 +35,7 @@ export interface MatchedRide extends EvaluatedRun {
   /** Up to three other rides of the message. */
   alternateMatches: FilterMatch[];
   senderBlocked: boolean;
-  /** What the road that he is driving says to it. */
+  /** What the road that the driver is on says to it. */
   verdict: CorridorTripEvaluation | undefined;
   /** The same for every post of the ride. */
   rideKey: string;

@@ -50,7 +50,7 @@ export function followRides(
   return uiSettings.autoLockBookedSlot ? taken.reduce(lockBookedSlot, kept) : kept;
 }
 
-/** Those that he has, and has not driven yet. */
+/** Those that the driver has, and has not driven yet. */
 const listToDrive = (rides: readonly RideRecord[]) =>
   new Map(rides.filter(ride => ride.status === 'ACCEPTED' && !ride.cancelled).map(ride => [ride.id, ride]));
 

@@ -21,11 +21,11 @@ export const readLastAccount = or(
     {
       id: text(),
       displayName: rawText(),
-      /** His account knows his rides until then. */
+      /** The last driver's account knows his rides until then. */
       backedUpAtMs: finite,
       /** What is on the phone since then is of the driver after him. */
       untilMs: finite,
-      /** His messenger account; empty: he had linked none. */
+      /** The last driver's messenger account; empty: he had linked none. */
       messengerId: or(rawText(), ''),
     },
     'id',

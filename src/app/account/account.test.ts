@@ -33,7 +33,7 @@ const idsOf = ({filters, blockedSenders, rideHistory}: AppState) => ({
 });
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
-/** His first phone has been used, and its backup is on the account. */
+/** The driver's first phone has been used, and its backup is on the account. */
 async function register() {
   const peers = openServer();
   const first = peers.openPhone({filters: [noiBaiToCauGiay], blockedSenders: [anhBa], rideHistory: ride('taken')});
@@ -544,7 +544,7 @@ test.each([
     await pass(20);
     expect(phone.questions).toHaveLength(1);
     expect(first.ids().rides.map(([id]) => id)).toEqual(rides);
-    expect(first.nav.state.getState().onboardingVisible).toBe(button === 2); // His car is another one.
+    expect(first.nav.state.getState().onboardingVisible).toBe(button === 2); // The next driver has another car.
     const backup = server.accounts.get('0977777777')?.backups.at(-1)?.settings as AppState | undefined;
     expect(backup && idsOf(backup).rides.map(([id]) => id)).toEqual(saved);
 

@@ -78,7 +78,7 @@ export function createAgreement(
     ]);
     mustBeCurrent(current);
     if (findOtherDriver(saved.getState())) {
-      await handOver(Boolean(resultOf(backup)?.settings)); // Until then nothing of his goes beside the other one's things.
+      await handOver(Boolean(resultOf(backup)?.settings)); // Until then nothing of this driver's goes beside the last one's things.
       mustBeCurrent(current);
     }
 

@@ -13,7 +13,7 @@ export function createHandover(
   {outside: {ask, toast}, saved, life, login, nav, zalo, filters, broadcast}: AccountTools,
   {put}: Restoring,
 ) {
-  const inTurn = createTurns(); // He is asked once, whatever needs to know.
+  const inTurn = createTurns(); // The driver is asked once, whatever needs to know.
 
   /** The messenger is no part of the account: rides may be answered in the last driver's name. */
   function tellOfMessenger() {
@@ -55,12 +55,12 @@ export function createHandover(
       if (chosen === replace) {
         broadcast.forgetDriver();
         put({...changeWriter(withoutDriver(now, other), other), lastAccount: null});
-        if (!hasBackup) nav.restartOnboarding(); // Nobody knows his car.
-        // By then he has his filters, and has read what else there is to say of his login.
+        if (!hasBackup) nav.restartOnboarding(); // Nobody knows the next driver's car.
+        // By then the next driver has his filters, and has read what else there is to say of his login.
         if (state.acceptsAs === other.messengerId) life.after(4000, tellOfMessenger);
       } else {
         put({...now, lastAccount: null});
-        filters.acceptForDriver(); // He is the same, with a new account.
+        filters.acceptForDriver(); // The same driver, with a new account.
       }
     }
   }

@@ -45,7 +45,7 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */
   function questionRepeat({text}: Ride): Question | undefined {
     const {given, claimer} = findOwner(getState()) ?? {};
-    const isOther = given?.offers.some(offer => !text.includes(offer)); // The ride that he got has left the list.
+    const isOther = given?.offers.some(offer => !text.includes(offer)); // The ride that the taker got has left the list.
     if (!claimer || isOther) return undefined;
     const news = given ? `Cuốc này đã giao cho ${claimer.senderName}.` : `${claimer.senderName} đã nhận cuốc này.`;
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};

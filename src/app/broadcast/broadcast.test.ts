@@ -981,7 +981,7 @@ describe('after his own words the driver hears whoever speaks with him of the ri
     expect(call()).toBe('75'); // A customer who writes meanwhile is seen first.
     rides.handleDismissDmAlert();
     rides.handleOpenDmAlert('72');
-    expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // He has sent nothing yet.
+    expect([call(), t.session()?.status]).toEqual(['72', 'completed']); // The driver has sent nothing yet.
     t.says({...toTaker, threadId: '72', text: 'Khách 0912345678 nhé'});
     expect([listTakers(t.broadcast.state.getState()).length, call(), t.session()?.status]).toEqual([
       1,
@@ -2186,7 +2186,7 @@ describe('once the driver has spoken to somebody who may want the ride, he hears
     const news = isServed ? 'Đã có người nhận cuốc Quyết yêu cầu giao lịch' : `Quyết ${TAKES_RIDE}, bạn giao nhé`;
     expect(t.phone.spoken).toContain(news);
     expect(t.app.rides.state.getState().recentDmAlert?.senderName).toBe(isServed ? undefined : 'Quyết');
-    t.phone.answerQuestion = () => 1; // He is asked where somebody else has got the number.
+    t.phone.answerQuestion = () => 1; // The driver is asked where somebody else has got the number.
     t.broadcast.answerCall('72');
     await pass();
     const {draftText = ''} = t.app.chat.view.getState();

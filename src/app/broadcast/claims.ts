@@ -59,7 +59,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const taker = {...meant, claimer, isAsking: kind === 'perhaps'};
     if (kind === 'returns') {
       for (const one of returned) noteReturned(one, meant.isUnclear);
-      // The number may have been on its way to him.
+      // The number may have been on its way to the taker.
       void serving?.then(() => !meant.isUnclear && hasRide(getState(), taker) && judge(message, text, saidAtMs));
       return callDriver(taker, describeWords(text));
     }
@@ -117,7 +117,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {
-    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if he deletes his "ok".
+    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if the taker deletes his "ok".
     if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // The driver may be at the wheel.
   }
 

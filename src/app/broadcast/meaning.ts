@@ -27,7 +27,7 @@ export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
    * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns';
-  /** What he has or waits for. Unclear: only the driver can tell which of it the taker gives back, if any. */
+  /** What the taker has or waits for. Unclear: only the driver can tell which of it he gives back, if any. */
   returned?: readonly Taker[];
 }
 
@@ -45,7 +45,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
     const returned = his.filter(one => isToDriver || isHere(one));
     const [known, ...others] = returned;
-    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all he may speak of another offer.
+    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all a taker may speak of another offer.
     if (known && !isToOther && (isToDriver || !offersRide(text))) {
       if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
       // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
@@ -79,7 +79,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (!ride) return undefined;
 
     const sinceMs = timestampMs - MAX_BROADCAST_CLAIM_WINDOW_MS;
-    /** He may mean one of these, and be late for it. */
+    /** The writer may mean one of these, and be late for it. */
     const others = [...open, ...passed.listSince(sinceMs)].filter(one => !isSameRide(one, ride));
     const {chatMessages} = chat.state.getState();
     const last = chatMessages.find(one => one.threadId === threadId && one.timestampMs < timestampMs);
@@ -92,7 +92,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const wishes = state.getState().takers.filter(one => !one.given && one.claimer.senderId === senderId);
     const said = isAsked ? text : [...wishes.map(({claimer}) => claimer.text), text].join('\n');
     const mayMeanOther = isTalk || namesOther(said, ride) || (others.length > 0 && !isAsked);
-    /** By "chị ơi" he has taken none yet. */
+    /** By "chị ơi" nobody has taken a ride yet. */
     const isSure = called && !called.isUnclear && (called.claimer.groupId !== threadId || takes(called.claimer.text));
     const kind: Meaning['kind'] = called || isTalk ? 'perhaps' : 'wants';
     return {kind, ride, isUnclear: mayMeanOther && !isSure};
@@ -130,8 +130,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const ends: readonly [Meaning['kind'] | undefined, boolean][] = [
       ['perhaps', isToDriver && (isLeaver || (isYes && quote !== undefined))], // An "ok" answers what it quotes.
       ['wants', isToDriver],
-      [undefined, news.some(one => asks(one.text) || offersRide(one.text))], // He answers that, or takes that ride.
-      [undefined, isYes && toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)], // Or whoever has spoken to him.
+      [undefined, news.some(one => asks(one.text) || offersRide(one.text))], // The "ok" answers that, or takes that ride.
+      [undefined, isYes && toHim.some(one => one.timestampMs > timestampMs - ANSWER_MS)], // Or whoever has spoken to its writer.
       ['perhaps', isLeaver || (isYes && news.length > 0)],
       ['wants', isUnclear || lately.length > 0 || talk.mayLackWords(postedAtMs) || !isExactBroadcastOkReply(text)],
       ['takes', true],

@@ -82,7 +82,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
     if (composerText.trim()) waiting.set(addressee.threadId, composerText);
     waiting.delete(threadId);
     setState({composerText: own ?? '', pickedMentions: []});
-    addressee = thread; // Also where he writes nothing there.
+    addressee = thread; // Also where the driver writes nothing there.
   }
 
   function leaveRoom(isRoomOpen: boolean) {

@@ -5,7 +5,7 @@ import type {ChatTools} from './chat-tools';
 
 /** What the driver gave to one message, while the messenger has not answered all of it. */
 interface Giving {
-  /** Counts his reactions. */
+  /** Counts the driver's reactions. */
   given: number;
   /** The emojis that are on their way. */
   pending: Set<string>;

@@ -39,7 +39,7 @@ interface Way<Sent extends Answer> {
   failed: string;
   /** How the message stands in the conversation. */
   describe(sent: Extract<Sent, {ok: true}>): Pick<OwnMessage, 'text'> & Partial<OwnMessage>;
-  /** What he reads once it has gone out. Nothing where he hears or feels it. */
+  /** What the driver reads once it has gone out. Nothing where he hears or feels it. */
   done?: (threadName: string) => string;
 }
 
@@ -226,7 +226,7 @@ export function createSending(tools: Omit<ChatTools, 'view'> & {voiceNotes: Voic
         async send(client, {threadId, isGroup}) {
           const sent = await client.sendVoiceMessage({threadId, isGroup, audioBase64, fileName, mimeType, durationMs});
           const keys = sent.ok ? [sent.msgId, sent.cliMsgId, sent.voiceUrl] : [];
-          voiceNotes.cacheVoiceAudio(keys, audioBase64, mimeType); // He can hear it without a network.
+          voiceNotes.cacheVoiceAudio(keys, audioBase64, mimeType); // The driver can hear it without a network.
           return sent;
         },
         describe: sent => ({

@@ -70,7 +70,7 @@ export function createView({saved, life, nav, groups, zalo}: Base & {nav: Nav; g
   /** The driver was sent here from another tab. */
   function answer(request: ChatSubViewRequest) {
     if (request.view === 'QR') {
-      openSheet({kind: 'options'}); // There he sees his login.
+      openSheet({kind: 'options'}); // There the driver sees his login.
       return;
     }
     showWebPage(false);

@@ -1,6 +1,6 @@
 import type {CorridorTools} from './corridor-tools';
 
-/** On his road the phone must know where the car is. */
+/** On the driver's road the phone must know where the car is. */
 export function createGps({outside: {toast}, saved, nav, traffic}: CorridorTools) {
   let isAsking = false;
 

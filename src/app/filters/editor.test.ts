@@ -119,7 +119,7 @@ test('a double tap makes one way back, and asks once', async () => {
   expect(stored()).toMatchObject([{originIds: ['cau_giay'], destIds: ['noi_bai']}, {id: 'airport'}]);
 
   await pass(1000);
-  expect(stored().map(filters.handleFilterQuickAction)).toEqual([false, false]); // He has both.
+  expect(stored().map(filters.handleFilterQuickAction)).toEqual([false, false]); // The driver has both.
   filters.handleToggleFilterEnabled('airport');
   expect(stored().map(filters.handleFilterQuickAction)).toEqual([true, false]);
   expect(filters.activeFilters()).toHaveLength(2);

@@ -54,7 +54,7 @@ export function createEditor(
     if (draft) state.setState({draft: followConsent(draft, filters)});
   };
 
-  /** False: he goes on with what he has written. */
+  /** False: the driver goes on with what he has written. */
   async function mayDropDraft(): Promise<boolean> {
     const draft = getDraft();
     if (!draft || !isDraftDirty(draft)) return true;

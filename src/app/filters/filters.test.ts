@@ -69,7 +69,7 @@ test('after a ride the driver may watch for one back', () => {
   const {app, phone} = startTestApp({filters: [noiBaiToCauGiay]});
   const {filters, saved} = app;
   filters.maybeSuggestReturnTrip(cardFor('Cầu Giấy đi Nội Bài 300k'));
-  expect(filters.state.getState().returnTripSuggestion).toBeNull(); // He does already.
+  expect(filters.state.getState().returnTripSuggestion).toBeNull(); // The driver watches that way already.
 
   filters.maybeSuggestReturnTrip(cardFor('Nội Bài về Cầu Giấy 300k'));
   filters.handleAcceptReturnTrip();

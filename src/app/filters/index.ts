@@ -159,7 +159,7 @@ export function createFilters({outside, ...others}: FiltersDeps) {
       const id = state.getState().draft?.opened.id;
       const isStored = await editor.handleSaveEditor();
       if (isStored && id === firstId) {
-        firstId = undefined; // Later he comes to change it, and stays.
+        firstId = undefined; // Later the driver comes to change it, and stays.
         nav.openTab('canh-me');
       }
       return isStored;

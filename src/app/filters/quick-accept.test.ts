@@ -128,7 +128,7 @@ test('on a phone whose driver has signed out everywhere nobody answers until he 
   t.app.zalo.logoutZaloSession();
   expect(t.app.filters.activeAutoAcceptCount()).toBe(0);
   await pass(4000);
-  expect(t.phone.spoken).toEqual(['Máy này đã đăng xuất: đã tắt tự nhận cuốc.']); // He may be driving.
+  expect(t.phone.spoken).toEqual(['Máy này đã đăng xuất: đã tắt tự nhận cuốc.']); // The driver may be at the wheel.
   expect(await signIn('driver')).toBe(2);
   t.app.zalo.logoutZaloSession();
   expect(await signIn('colleague')).toBe(0);

@@ -83,13 +83,13 @@ export function createQuickAccept(
     if (acceptsAs && acceptForNobody()) toast('Vừa đổi tài khoản Zalo: đã tắt tự nhận cuốc.', 'warning', 7000);
   }
 
-  /** Signed out, perhaps by his other phone, and without a messenger of his: notifications may be anybody's. */
+  /** The driver is signed out, perhaps by his other phone, and has no messenger here: notifications may be anybody's. */
   function hasLeft() {
     const {cloudSession, lastAccount} = saved.getState();
     return !cloudSession && lastAccount !== null && !zalo.state.getState().hasSavedZaloSession;
   }
 
-  /** It may only be his login that has run out while he drives: then nothing else tells him. */
+  /** It may only be the driver's login that has run out while he drives: then nothing else tells him. */
   function tellLeft() {
     toast(LEFT, 'warning', 7000);
     speech.tell(LEFT);
@@ -100,7 +100,7 @@ export function createQuickAccept(
     const compare = (isNow: boolean) => {
       const isNews = isNow && !hadLeft;
       hadLeft = isNow;
-      if (isNews && acceptForNobody('messenger')) life.after(4000, tellLeft); // Once he has read why he is signed out.
+      if (isNews && acceptForNobody('messenger')) life.after(4000, tellLeft); // Once the driver has read why he is signed out.
     };
     life.add(follow([saved, zalo.state], hasLeft, compare));
   }

@@ -66,7 +66,7 @@ test('groups are unwatched only after a yes, and their rules stay', async () => 
 
   phone.answerQuestion = () => 1;
   void groups.unwatchGroups(all.slice(1, 2));
-  groups.toggleWatchedGroup('1003'); // While he is asked.
+  groups.toggleWatchedGroup('1003'); // While the driver is asked.
   await pass();
   expect(watched()).toEqual(['1000', '1002', 'không còn', '1003']);
   await groups.unwatchAll(all);

@@ -586,7 +586,7 @@ test('what was written in watched groups while the line was down is unread, and 
   const other = {threadId: '99', groupName: 'Nhóm lạ'};
   t.zalo.replays(write('m1', 20), write('own', 19, {isSelf: true}), write('m2', 1, other), write('live', 0));
   t.zalo.replays(write('old', 40), write('first', 30), write('m0', 25));
-  t.zalo.replays(write('heard', 10)); // He reads back: it was live, and is not kept any more.
+  t.zalo.replays(write('heard', 10)); // The driver reads back: it was live, and is not kept any more.
   expect(unread()).toEqual(new Map([['1234', 3]]));
 });
 
@@ -603,7 +603,7 @@ test('while there is no line the web page brings the offers, also those without 
   await pass();
   expect(t.cards()).toHaveLength(3);
   expect(new Set(t.app.chat.state.getState().chatMessages.map(({msgId}) => msgId)).size).toBe(3);
-  expect(t.phone.pageReplies).toHaveLength(1); // He can drive one of them: all leave at the same hour.
+  expect(t.phone.pageReplies).toHaveLength(1); // The driver can drive one of them: all leave at the same hour.
   expect(t.zalo.sent).toEqual([]);
 });
 

@@ -47,7 +47,7 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [0, {senderId: '9', text: 'em nhận', ...below}, {...own, text: 'ok em', ...quoting('s0', 'em nhận', '9')}],
   [0, {text: 'hết rồi ạ', ...below}, {...own, text: 'ok chị', ...quoting('s0', 'hết rồi ạ', '777')}],
   [1, {text: 'còn khách nhé', ...below}, {...own, text: 'ok chị', ...quoting('s0', 'còn khách nhé', '777')}],
-  // He gives a ride back by its button, and not in words.
+  // The driver gives a ride back by its button, and not in words.
   [1, {...own, text: 'ok', ...below}, {...own, text: 'em đang trả khách, 20p nữa ra được'}],
 ])('the driver has %i booked hours after %j', async (hours, ...said) => {
   const t = startTestApp({filters: [noiBaiToCauGiay]});
@@ -66,7 +66,7 @@ test.each<[told: string, his: string[], ...said: Partial<ZaloRealtimeMessage>[]]
   ['khách 0912345678', ['ha_dong 0912345678'], {text: `1. ${OFFER}\n2. ${NEXT}`}, {...own, text: 'em nhận số 2'}],
   ['khách Hà Đông 0912345678', ['ha_dong 0912345678'], {text: `1. ${OFFER}\n2. ${NEXT}`}, CLAIMS],
   ['khách Cầu Giấy 0912345678', ['cau_giay 0912345678'], {text: OFFER}, {text: NEXT}, CLAIMS],
-  // Whatever he has written since.
+  // Whatever the driver has written since.
   [
     '0912345678',
     ['cau_giay 0912345678'],
@@ -75,7 +75,7 @@ test.each<[told: string, his: string[], ...said: Partial<ZaloRealtimeMessage>[]]
     {text: NEXT},
     {...own, text: 'em tới rồi', ...inPrivate},
   ],
-  // She tells him the number of his ride once more.
+  // The poster tells the driver the number of his ride once more.
   [
     '0912345678 em nhé',
     ['cau_giay 0912345678'],

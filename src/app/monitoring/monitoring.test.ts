@@ -66,7 +66,7 @@ test('a connected messenger starts the watching, until the driver stops it', asy
 
 test('a driver who has switched the watch off hears of no offer, and none is answered, until it runs again', async () => {
   const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}], delayMs: 500});
-  t.app.saved.changeUi({autoLockBookedSlot: false}); // He takes one after the other.
+  t.app.saved.changeUi({autoLockBookedSlot: false}); // The driver takes one after the other.
   await vi.advanceTimersByTimeAsync(0);
   const receive = async (msgId: string, price: number) => {
     t.zalo.receives({msgId, senderId: msgId, text: `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`});
@@ -77,7 +77,7 @@ test('a driver who has switched the watch off hears of no offer, and none is ans
   expect(await receive('7', 310)).toEqual([0, 0, 0]);
   expect(t.app.rides.state.getState().cards).toHaveLength(1);
 
-  t.app.monitoring.onRequestRebindListener(); // Starts the watch without his switch.
+  t.app.monitoring.onRequestRebindListener(); // Starts the watch without the driver's switch.
   await vi.advanceTimersByTimeAsync(0);
   expect(await receive('8', 320)).toEqual([1, 1, 1]);
 

@@ -42,7 +42,7 @@ export function createAccept(tools: RideTools & {answer: Answer; pipeline: RideP
       list.statusOf(card.id) === 'PENDING' && toast('Mạng yếu — đang gửi lời nhận cuốc...', 'warning');
     const stopWaiting = life.after(SLOW_MS, tellSlow);
     if (card.message.sourceKind === 'zalo-web') await zalo.awaitLine();
-    // He had answered before the app ended, as the line tells now, or doesn't want the ride any more.
+    // The driver had answered before the app ended, as the line tells now, or doesn't want the ride any more.
     if (list.statusOf(card.id) !== 'PENDING') return true;
     const zaloQuoteRef = card.zaloQuoteRef ?? list.findCard(card.id)?.zaloQuoteRef;
     const reply = await answer.sendZaloQuoteForCard(withoutUndefined({...card, zaloQuoteRef}), false);

@@ -18,7 +18,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     speech.tell(text);
   }
 
-  /** As if it had never been his. */
+  /** As if the ride had never been the driver's. */
   function letGo({id, match}: RideCard) {
     list.changeRide(id, {
       card: ({replyResult: _, ...card}) => card,
@@ -43,7 +43,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
       list.markRide(card.id, marks[end]);
       if (end !== 'given' || list.statusOf(card.id) !== 'ACCEPTED') return;
       letGo(card);
-      list.markRide(card.id, {sentAcceptAtMs: undefined}); // Else he seems to have passed it on.
+      list.markRide(card.id, {sentAcceptAtMs: undefined}); // Else the driver seems to have passed it on.
     },
     /** Its poster has refused who had asked for it, or looks for another driver. */
     reopenRide(card: RideCard) {

@@ -59,7 +59,7 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
       return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
     },
     /**
-     * Those that he is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
+     * Those that the driver is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
      * Dispatchers delete an offer as soon as it has its driver.
      */
     activeAcceptedRides: () => acceptedRides(list.cards(), rides(), startOfDayAfter(now(), 0)),

@@ -50,7 +50,7 @@ const TOMORROW = 'Nội Bài về Cầu Giấy 350k mai 14h';
 /** It is Monday. */
 const SATURDAY = 'Thứ 7 này 14h Nội Bài về Cầu Giấy 350k';
 
-/** He takes the first ride at eight. */
+/** The driver takes the first ride at eight. */
 test.each<[taken: string, acts: (keyof typeof ACTS)[], minutesLater: number, next: string, isFree: boolean]>([
   [EIGHT, [], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', false],
   [EIGHT, ['drive'], 45, 'Nội Bài về Cầu Giấy 400k đón ngay', true],
@@ -282,7 +282,7 @@ test.each<[offers: string[], answered: number[]]>([
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
   const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
   for (const text of offers) {
-    expect(await offer(t, text)).toBeDefined(); // He sees it all the same.
+    expect(await offer(t, text)).toBeDefined(); // The driver sees it all the same.
     await pass(MINUTE_MS);
   }
   expect(t.zalo.sent.map(({quote}) => offers.indexOf(String(quote?.content)))).toEqual(answered);

@@ -142,7 +142,7 @@ describe('the driver has one ride of a list, and sees the others', () => {
     const next = startTestApp({memory: t.memory});
     await pass();
     expect(offered(next)).toEqual([['long_bien']]);
-    next.zalo.replays({msgId: '901', text: 'ok 13h', isSelf: true, ...quoting('7', list)}); // His own answer once more.
+    next.zalo.replays({msgId: '901', text: 'ok 13h', isSelf: true, ...quoting('7', list)}); // The driver's own answer once more.
     await pass();
     expect(next.app.rides.activeAcceptedRides()).toHaveLength(1);
     const card = cardsOf(next).find(({id}) => next.app.rides.statusOf(id) === 'PENDING');

@@ -60,7 +60,7 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
 /** After a restart: gives the cards back the other rides that they offered, where the driver still wants them. */
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
   const complete = (card: RideCard): RideCard => {
-    // Only what he sees: to read all lists takes a start long.
+    // Only what the driver sees: to read all lists takes a start long.
     const {segmentIndexes = []} = (list.isOffered(card) && !card.alternateMatches && list.findRecord(card.id)) || {};
     if (segmentIndexes.length < 2) return card;
     const rides = [card.match, ...pipeline.readOtherRides(card, segmentIndexes)];

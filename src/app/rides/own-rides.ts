@@ -25,7 +25,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
   }
 
   const {isAnswered, isPassedOver} = list;
-  /** Whether he has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
+  /** Whether the driver has the ride, or has had it. Of an offer that was called off, the next post is a new ride. */
   const hasHad = (card: RideCard) =>
     !isSample(card) &&
     !card.recalled &&
@@ -33,11 +33,11 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
-  /** Whether he does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
+  /** Whether the driver does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
     isLetGo(card) || ((isStruckOut(card.id) || list.statusOf(card.id) === 'DISMISSED') && !isClosed(card));
 
-  /** Whether he still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
+  /** Whether the driver still has to drive it, as far as the app knows: it may have answered, and not been told so yet. */
   const mayDrive = (card: RideCard) =>
     !isSample(card) && (list.isToDrive(card) || (list.isOpen(card) && isAnswered(card) && !card.acceptUndone));
 
@@ -57,7 +57,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     return stops.map(({at, ms}) => ({at, ms: ms - FEW_MS}));
   }
 
-  /** What he passes on himself, and since when. Others copy it into more groups. */
+  /** What the driver passes on himself, and since when. Others copy it into more groups. */
   const passedOn = new Map<string, number>();
 
   const hooks = {
@@ -90,7 +90,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
   };
 }
 
-/** His own answer did not get through for sure: he has it in his hand, to paste it into the group. */
+/** The driver's own answer did not get through for sure: he has it in his hand, to paste it into the group. */
 export const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
 
 const NOBODY = {groupName: '', senderName: ''};
@@ -98,7 +98,7 @@ const NOBODY = {groupName: '', senderName: ''};
 const MAX_PASSED_ON = 50;
 const FEW_MS = 10 * MINUTE_MS;
 
-/** He has had the ride, and has given it back. */
+/** The driver has had the ride, and has given it back. */
 const isLetGo = ({acceptUndone, cancelledByName}: RideCard) => acceptUndone === true || cancelledByName === DRIVER_NAME;
 /** Until it leaves, its poster looks for another driver. */
 const isStillLetGo = (card: RideCard) => isLetGo(card) && (leavesAtMs(card) ?? 0) > Date.now();

@@ -10,7 +10,7 @@ import type {RideTools} from './ride-tools';
 
 /** From when the driver can see it: it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
-/** What is older he has read in the messenger, or it can wait: only of his rides he has to know it all. */
+/** What is older the driver has read in the messenger, or it can wait: only of his rides he has to know it all. */
 const OLD_MS = 30 * 60_000;
 
 type Spoken = Pick<

@@ -20,7 +20,7 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
     const latest = Math.max(1, LATEST - Math.max(0, missedMinutes));
     return saved.getState().rideHistory.flatMap(ride => {
       const {status, departureMinute, departureDayMs, receivedAtMs} = ride;
-      const id = `${ride.id} ${departureMinute} ${departureDayMs}`; // Where it was moved he hears of it once more.
+      const id = `${ride.id} ${departureMinute} ${departureDayMs}`; // Where it was moved the driver hears of it once more.
       if (status !== 'ACCEPTED' || ride.cancelled || departureMinute === null || remindedPickups.has(id)) return [];
       const minutes = computeUpcomingPickupDiffMin(receivedAtMs, departureMinute, Date.now(), departureDayMs) ?? 0;
       return minutes >= latest && minutes <= EARLIEST ? [{ride, id, minutes, minute: Math.round(departureMinute)}] : [];
@@ -28,7 +28,7 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
   }
 
   return function checkUpcomingPickups() {
-    // Once he has rested he hears of what came near meanwhile.
+    // Once the driver has rested he hears of what came near meanwhile.
     if (!saved.getState().audioSettings.ttsEnabled || clock.isResting()) return;
     const [next, ...others] = listDue().sort((a, b) => a.minutes - b.minutes);
     if (others.length === 0) checkedAtMs = Date.now(); // Else they have their turn in a minute, however late.

@@ -106,7 +106,7 @@ export function createReposts({list}: RideTools) {
 
   /**
    * Notes a post with the rides that it offers again: its poster may delete the older one, and what is said below this one
-   * is for them. He may correct an offer to one that no filter wants: the driver sees that.
+   * is for them. She may correct an offer to one that no filter wants: the driver sees that.
    */
   function followPost(message: RideSourceMessage, {zaloQuoteRef}: HandleMessageOptions) {
     const offered = listOffered(message);
@@ -148,7 +148,7 @@ export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQ
     ? undefined
     : readOffers(text, lastSeenAtMs(card)).find(isMeant);
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
-  const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew his name.
+  const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew the poster's name.
   list.changeRide(card.id, {
     card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
     record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected), senderId}),

@@ -137,9 +137,9 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     cardStatuses,
     statusOf,
     isOpen,
-    /** Whether he has it, and its customer still wants to go. */
+    /** Whether the driver has it, and its customer still wants to go. */
     isToDrive: (card: RideCard) => statusOf(card.id) === 'ACCEPTED' && !isCancelled(card),
-    /** Whether he can still take it, and it is not too old to be offered, by his setting. */
+    /** Whether the driver can still take it, and it is not too old to be offered, by his setting. */
     isOffered(card: RideCard): boolean {
       const {pinnedCardIds, uiSettings} = saved.getState();
       const isOld = isExpired(lastSeenAtMs(card), Date.now(), uiSettings.cardExpireMinutes);

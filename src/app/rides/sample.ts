@@ -21,7 +21,7 @@ export const createSample =
       toast('Chưa khớp tuyến nào — hãy kiểm tra mục Bộ lọc đang bật.', 'warning');
       return;
     }
-    // He has asked for it: he hears it also while the watch is off.
+    // The driver has asked for it: he hears it also while the watch is off.
     const {isOffDuty} = clock.state.getState();
     const isOwed = isOffDuty && !clock.isResting() && saved.getState().audioSettings.ttsEnabled;
     if (isOwed) replay(card);

@@ -129,7 +129,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
     handleUndoAcceptCard,
     handleRequestCancelCard,
     giveBack,
-    /** The ride of his that the text offers to others. At another fare it may be that of a customer at the same hour. */
+    /** The driver's own ride that the text offers to others. At another fare it may be that of a customer at the same hour. */
     findOffered(text: string): string | undefined {
       const [segment, ...others] = readOffers(text, Date.now());
       if (!segment || others.length > 0) return undefined;

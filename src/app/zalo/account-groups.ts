@@ -40,7 +40,7 @@ export function createAccountGroups({outside: {toast}, saved, life, nav, groups,
     }));
     if (!found?.length) return;
     tell('groupsFound', undefined);
-    const isChoosing = nav.state.getState().activeTab === 'zalo'; // There they stand before him.
+    const isChoosing = nav.state.getState().activeTab === 'zalo'; // There they stand before the driver.
     if (isChoosing || saved.getState().selectedZaloGroupIds.length > 0) return;
     toast(`✓ Đã tải ${found.length} nhóm Zalo — hãy tích chọn các nhóm bạn muốn hiển thị.`);
   }

@@ -202,7 +202,7 @@ export function createConnection(deps: ZaloDeps) {
   function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
     const lastError = SESSION_ENDS[connectionState];
     signOut({...INITIAL_ZALO_TELEMETRY, connectionState, lastError});
-    toast(lastError, 'error', 10_000); // He may be driving.
+    toast(lastError, 'error', 10_000); // The driver may be at the wheel.
   }
 
   function signOut(telemetry: ZaloTelemetry) {

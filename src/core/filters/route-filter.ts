@@ -59,6 +59,6 @@ export interface BookedSlot extends TimeWindow {
   isOfOneDay?: boolean;
   /** Where it is known: beside a shared ride there is room for others. */
   ride?: TakenRide | undefined;
-  /** Where that ride sets him free: he may take somebody who leaves after it. */
+  /** Where that ride sets the driver free: he may take somebody who leaves after it. */
   end?: Stop | undefined;
 }

@@ -86,13 +86,13 @@ export interface BroadcastClaimer {
 /** Somebody who speaks to the driver of his ride. */
 export interface Taker {
   ride: BroadcastSession;
-  /** He may mean another one, and has to be asked before he gets the number. */
+  /** The taker may mean another one, and has to be asked before he gets the number. */
   isUnclear?: boolean;
-  /** With all that he has said of it, a line each. */
+  /** Who it is, with all that he has said of the ride, a line each. */
   claimer: BroadcastClaimer;
-  /** He wants to know more, or perhaps means something else. */
+  /** The taker wants to know more, or perhaps means something else. */
   isAsking?: boolean;
-  /** He has the ride, which may have come from a card; of a list, these offers. The others still wanted it then. */
+  /** The taker has the ride, which may have come from a card; of a list, these offers. The others still wanted it then. */
   given?: {atMs: number; offers: readonly string[]; cardId: string; others: readonly Taker[]};
   /** The ride was called off since. */
   isOff?: boolean;

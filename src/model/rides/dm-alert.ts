@@ -5,6 +5,6 @@ export interface DmAlert {
   senderName: string;
   text: string;
   timestampMs: number;
-  /** He takes a ride that the driver passes on. */
+  /** The sender takes a ride that the driver passes on. */
   isTaker?: boolean;
 }

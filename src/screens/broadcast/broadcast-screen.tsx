@@ -129,7 +129,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
  */
 function isLastTaken(props: BroadcastProps): boolean {
   const {activeSession, takers, draftText, handoffContent} = props;
-  /** He gives the ride away himself: one tap here would leave that to the app again. */
+  /** The driver gives the ride away himself: one tap here would leave that to the app again. */
   const isByHand = activeSession?.byHand && activeSession.status !== 'stopped';
   if (!isByHand && listTakers(props).length === 0) return false;
   const isAwaited = isByHand || takers.some(isWaiting);

@@ -11,7 +11,7 @@ interface RunningStripProps {
   onPress: () => void;
 }
 
-/** While he writes the next ride, the last one is still on its way. */
+/** While the driver writes the next ride, the last one is still on its way. */
 export function RunningStrip({session: {roundsSent, maxRounds, nextSendAtMs}, onPress}: RunningStripProps) {
   const styles = useStyles();
   return (

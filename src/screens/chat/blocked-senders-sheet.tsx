@@ -68,7 +68,7 @@ const styles = StyleSheet.create({note: {paddingHorizontal: SPACE.lg, paddingBot
 
 const getId = ({blockedZaloId}: BlockedSender) => blockedZaloId;
 
-/** His number says who he is; an account's id says nothing. */
+/** A number says who the sender is; an account's id says nothing. */
 export function describeBlockedSender({blockedZaloId, displayName, reason}: BlockedSender): string {
   const isNumber = blockedZaloId !== displayName && PHONE.test(blockedZaloId.replace(/[\s.-]/g, ''));
   return [isNumber && blockedZaloId, reason].filter(Boolean).join(' • ');

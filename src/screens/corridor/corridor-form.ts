@@ -60,7 +60,7 @@ const showEnds = ({originName, destName, origin, dest}: RouteCorridor) => ({
   to: {text: destName, place: {name: destName, ...dest}},
 });
 
-/** Where he set out the car was, and is no more: that place has no name. */
+/** Where the driver set out the car was, and is no more: that place has no name. */
 function showWayBack(road: RouteCorridor) {
   const {from, to} = showEnds(road);
   return {from: to, to: from.text === HERE ? EMPTY : from};

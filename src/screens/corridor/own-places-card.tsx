@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
   },
   names: {flex: 1, flexDirection: 'row', gap: SPACE.xs},
   name: {flexShrink: 1},
-  // The name is what he knows it by.
+  // The name is what the driver knows it by.
   context: {flexShrink: 4},
   form: {gap: SPACE.md, paddingVertical: SPACE.sm, paddingHorizontal: SPACE.lg},
 });

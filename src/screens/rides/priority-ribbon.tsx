@@ -48,7 +48,7 @@ function chooseNotice(props: PriorityRibbonProps): NoticeProps | null {
   }
   const link = [{label: 'Nối ngay', onPress: handlers.onOpenZaloConnect}];
   if (isUnlinked && props.activeGroupCount > 0) {
-    // He has had rides from his groups, and now hears nothing.
+    // The driver has had rides from his groups, and now hears nothing.
     return {tone: 'warning', title: NOT_LINKED, text: props.zaloLoginEnd, actions: link};
   }
   if (!props.postNotificationsGranted) {
