@@ -2,7 +2,7 @@ import {getSpeedLimitKmh, ROADS, type Road, spotAt} from '../peers/server/roads'
 import {computeBearingDeg, haversineApproxKm} from '../src/core/geo/geo-math';
 
 /** The points of a road, each with the speed from there on. */
-export type Drive = [lat: number, lng: number, speedKmh: number][];
+type Drive = [lat: number, lng: number, speedKmh: number][];
 
 /** Where a car is, and how it moves. */
 export interface Fix {

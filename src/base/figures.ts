@@ -12,7 +12,7 @@ export const formatMinutesSeconds = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
 /** For a fare that is known to be one: "300k", "1,25tr". */
-export const formatShortPrice = (vnd: number) =>
+const formatShortPrice = (vnd: number) =>
   vnd < 1_000_000 ? `${Math.round(vnd / 1000)}k` : `${String(Math.round(vnd / 10_000) / 100).replace('.', ',')}tr`;
 
 /** For any amount, also one below a thousand, which stands in full: "500đ". */

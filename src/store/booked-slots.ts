@@ -21,7 +21,7 @@ export const addBookedSlot = (slots: readonly BookedSlot[], slot: BookedSlot): B
   [slot, ...slots].slice(0, MAX_BOOKED_SLOTS);
 
 /** The driver's time from half an hour before the pickup until an hour after it. Nothing where no hour is told. */
-export function hourOf(ride: PickupTime, offeredAtMs: number) {
+function hourOf(ride: PickupTime, offeredAtMs: number) {
   const pickupMs = pickupAtMs(ride, offeredAtMs);
   if (pickupMs === undefined) return undefined;
   const minuteAt = (minutes: number) => minuteOfDay(pickupMs + minutes * MINUTE_MS);

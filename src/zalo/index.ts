@@ -30,7 +30,7 @@ export {
 } from './messages/reactions';
 export {QrLoginController, type QrLoginSnapshot} from './phone/qr-login';
 export {ZaloWebSource, type ZaloWebSourceOptions} from './phone/web-source';
-export {base64ToBytes, bytesToBase64, bytesToUtf8, utf8ToBytes} from './wire/bytes';
+export {base64ToBytes, bytesToBase64, utf8ToBytes} from './wire/bytes';
 export * from './wire/endpoints';
 export {getZaloErrorMessageVi, ZaloDirectError, type ZaloErrorCode} from './wire/errors';
 export {parseJsonPreservingLargeIds} from './wire/large-id-json';

@@ -13,11 +13,7 @@ import {createSession} from './session';
 import {createWaiting} from './waiting';
 import {createWhoLinked} from './who-linked';
 
-export type {Announcement} from './notices';
-
 const CONFIRM_MS = 5 * 60_000;
-
-export type Account = ReturnType<typeof createAccount>;
 
 /** The driver's account on the app's own server: with it his filters, rides and settings outlive his phone. */
 export function createAccount(deps: AccountDeps) {

@@ -15,9 +15,7 @@ import {createVoiceMessage} from './voice-message';
 import {createVoiceNotes} from './voice-notes';
 
 export {QUICK_REACTION_PRESETS} from './actions';
-export type {ChatState} from './chat-tools';
-export type {ChatCopy, MessageIds, OwnMessage} from './messages';
-export type {ChatView} from './view';
+export type {ChatCopy} from './messages';
 
 export type Chat = ReturnType<typeof createChat>;
 

@@ -9,7 +9,7 @@ import type {ChatSubViewRequest, Nav} from '../nav';
 import type {Zalo} from '../zalo';
 
 /** What the messenger's tab shows while the driver is signed in. */
-export interface ChatView {
+interface ChatView {
   subView: 'CHAT' | 'GROUPS';
   /** The chosen conversation; it may have no message yet. */
   thread: OpenThread | null;

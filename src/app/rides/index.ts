@@ -32,7 +32,6 @@ export {answerIdsOf, findCardsOfPost, postIdsOf, rideIdOf} from './card';
 export {NOT_TAKEN} from './close';
 export {isSameTrip, matchesOf, tellAlone} from './other-rides';
 export {toQuoteRef} from './quote-ref';
-export type {RideChange, RidesState} from './ride-list';
 
 export type Rides = ReturnType<typeof createRides>;
 

@@ -29,7 +29,7 @@ export interface RidesState {
   recentDmAlert: DmAlert | null;
 }
 
-export interface RideChange {
+interface RideChange {
   card?: (card: RideCard) => RideCard;
   record?: (ride: RideRecord) => RideRecord;
 }

@@ -15,8 +15,6 @@ import type {TrafficDeps, TrafficState} from './traffic-tools';
 import {createWarnings, listSpokenZones} from './warnings';
 import {createZones} from './zones';
 
-export type {CarPosition} from './position';
-
 export type Traffic = ReturnType<typeof createTraffic>;
 
 const EVALUATION_MS = 1500;

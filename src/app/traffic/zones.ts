@@ -11,8 +11,6 @@ import type {TrafficTools} from './traffic-tools';
 const RADIUS_M = 15_000;
 const MAX_VOTES = 300;
 
-export type Zones = ReturnType<typeof createZones>;
-
 /** What lies around the car, and what drivers tell each other of it. */
 export function createZones(
   {outside: {hudAdapter}, saved, server, life, state}: TrafficTools,

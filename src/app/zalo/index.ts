@@ -13,7 +13,6 @@ import {createStatus} from './status';
 import {INITIAL_ZALO_TELEMETRY, isWhole, type ZaloEvents, type ZaloState} from './zalo-state';
 
 export {MISSED_MS} from './missed-pages';
-export type {ZaloStatus} from './status';
 export {
   awaitEcho,
   type Dropped,

@@ -3,7 +3,7 @@ import type {RideSourceKind, RideSourceMessage} from '../ride-source';
 import {normalizeRideText} from '../text/ride-text';
 import {knownGroupName} from './offer-fingerprint';
 
-export interface MessageDeduplicatorOptions {
+interface MessageDeduplicatorOptions {
   /** How many messages each memory holds. */
   maxKeys?: number;
   contentWindowMs?: number;
@@ -79,6 +79,6 @@ interface Sighting {
   normGroupName: string;
 }
 
-export const isWithin = (windowMs: number, now: number, then = Number.NaN) => Math.abs(now - then) <= windowMs;
+const isWithin = (windowMs: number, now: number, then = Number.NaN) => Math.abs(now - then) <= windowMs;
 
 const mayBeOneGroup = (name: string, other: string) => name === '' || other === '' || name === other;

@@ -3,7 +3,7 @@ import {type CorridorPlace, projectPointOntoCorridor, type RouteCorridor} from '
 import {ADMIN_WORD, normalizeVnGeoText} from './geo-text';
 import {getVnFolkLandmarks} from './landmarks';
 
-export interface CorridorPlaceSources {
+interface CorridorPlaceSources {
   /** Pinned by the driver: their names win. */
   customPlaces?: readonly CorridorPlace[] | undefined;
   serverPlaces?: readonly CorridorPlace[] | undefined;

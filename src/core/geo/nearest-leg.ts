@@ -2,7 +2,7 @@ import {remember} from '../../base/remember';
 import type {GeoPoint} from './geo-math';
 
 /** Where a line comes closest to a point. */
-export interface NearestSpot {
+interface NearestSpot {
   /** Which leg: that of its first point. */
   index: number;
   /** How far along the leg, from 0 to 1. */

@@ -7,7 +7,7 @@ import {normalizeVnGeoText} from './geo-text';
 import {tellsWhere} from './place-spans';
 
 /** What an offer writes for its pickup and for its drop-off, folded; both null where nothing parts them. */
-export interface TripPhrases {
+interface TripPhrases {
   originText: string | null;
   destText: string | null;
 }

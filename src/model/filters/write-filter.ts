@@ -118,7 +118,7 @@ export function resolveSavedRouteEndpoints({
 }
 
 /** Nobody posts "Quảng Ninh / Hạ Long": what the app has named so is looked for by all names of the place. */
-export function keepPlaces(ends: SavedEnds, placeIds: readonly string[]): SavedEnds {
+function keepPlaces(ends: SavedEnds, placeIds: readonly string[]): SavedEnds {
   const {byId} = getDefaultLocationDictionary();
   const idsByName = new Map(placeIds.map(id => [(byId.get(id)?.name ?? id).toLowerCase(), id]));
   const findId = (term: string) => idsByName.get(term.trim().toLowerCase());

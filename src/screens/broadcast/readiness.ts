@@ -10,7 +10,7 @@ interface Readiness {
   groupCount: number;
 }
 
-export interface Missing {
+interface Missing {
   isMissing(ready: Readiness): boolean;
   text: string;
   toastMs?: number;

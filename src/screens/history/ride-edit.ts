@@ -43,7 +43,7 @@ export function parseHistoryPriceInput(text: string): number | null {
   return vnd === undefined ? null : Math.min(vnd, MAX_HISTORY_PRICE_VND);
 }
 
-export function parseHistoryCommissionInput(text: string): number | null {
+function parseHistoryCommissionInput(text: string): number | null {
   const thousands = Number(text.replace(/\D/g, ''));
   return thousands > 0 ? Math.min(thousands, MAX_HISTORY_COMMISSION_K) * 1000 : null;
 }

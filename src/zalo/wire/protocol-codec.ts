@@ -65,11 +65,10 @@ export const decryptZaloJson = (key: string, cipherText: string): unknown =>
 const cipher = managedNonce(xchacha20poly1305);
 
 /** The key is 32 bytes as base64. */
-export const seal = (key: string, text: string): Uint8Array => cipher(base64ToBytes(key)).encrypt(utf8ToBytes(text));
+const seal = (key: string, text: string): Uint8Array => cipher(base64ToBytes(key)).encrypt(utf8ToBytes(text));
 
 /** Throws when the key is another one or a byte was changed. */
-export const open = (key: string, sealed: Uint8Array): string =>
-  bytesToUtf8(cipher(base64ToBytes(key)).decrypt(sealed));
+const open = (key: string, sealed: Uint8Array): string => bytesToUtf8(cipher(base64ToBytes(key)).decrypt(sealed));
 
 export const encodeWsBinaryFrame = (head: ZaloFrameHead, payload: unknown): Uint8Array =>
   writeFrame(head, JSON.stringify(payload));

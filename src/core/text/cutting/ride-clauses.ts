@@ -124,7 +124,7 @@ const LEFT = 'con (?:lai )?(?:\\d+ |mot )?(?:cuoc|keo|chuyen|khach|lich|ca)\\b';
 export const LEFT_OVER = new RegExp(`\\b${LEFT}`);
 export const LEADS = /\b(?:tien|di|ve|quay|ra|len|xuong|vao)\b/;
 /** Maybe from a village that nobody knows. */
-export const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
+const DASHED_WAY = /[a-z]{2} ?->? ?[a-z]{2}/;
 /** "200k/1 khách" */
 const PER_HEAD = /\/ ?(?:1|mot) ?(?:khach|nguoi|ghe)\b/;
 /** Without a digit. */

@@ -39,4 +39,4 @@ const FIRST = new RegExp(
 const IN_BRACKETS = new RegExp(`\\( *(${CLOSES}) *\\)`);
 
 /** "Huỷ" with its accent: Huy is a name. */
-export const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');
+const TYPED_CANCELLED = typedWord('h(?:ủy|uỷ)');

@@ -15,7 +15,7 @@ export function markDays(message: string, offers: TripSegment[], sentAtMs: numbe
 }
 
 /** Reads the ride form of an offer or a heading, and its words as typed. Undefined: they don't tell. */
-export type Reader<Told> = (ride: string, rawText: string, places: readonly LocationHit[]) => Told | undefined;
+type Reader<Told> = (ride: string, rawText: string, places: readonly LocationHit[]) => Told | undefined;
 
 /** What each offer tells, or else the heading above it. */
 export function readEach<Told>(message: string, offers: readonly TripSegment[], read: Reader<Told>) {
