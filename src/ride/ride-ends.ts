@@ -87,7 +87,7 @@ type StoredRide = Pick<
   'text' | 'receivedAtMs' | 'priceVnd' | 'departureMinute' | 'departureDayMs' | 'originName' | 'destName'
 >;
 
-/** What the poster wrote of a ride, if that can still be told from the others of his list. */
+/** What the poster wrote of a ride, if that can still be told from the others of her list. */
 export function findOffer({text, receivedAtMs, priceVnd, departureMinute}: StoredRide): TripSegment | undefined {
   const rides = readRides(text, receivedAtMs);
   const isMeant = (ride: TripSegment) => ride.priceVnd === priceVnd && ride.departureMinute === departureMinute;

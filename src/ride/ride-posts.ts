@@ -9,7 +9,7 @@ import type {ReconcilableCard, RideCard} from './ride-card';
 
 // Posters offer a ride again and again, and in several groups: which posts are of the ride that a card shows?
 
-export type Offer = Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'> & Pick<RideCard, 'posts'>;
+type Offer = Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'> & Pick<RideCard, 'posts'>;
 
 export interface Poster {
   senderId: string;
@@ -28,7 +28,7 @@ export function isPoster({senderId, senderName}: Poster, {message, zaloQuoteRef}
   return name !== '' && name === nameKey(message.senderName);
 }
 
-/** Whether a post offers the same ride, in whatever words: in its own ones also where its poster has changed its terms since. */
+/** Whether a post offers the same ride, in whatever words; in the same ones also where its terms have changed since. */
 export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCard): boolean {
   if (isRepost(post, ride)) return true;
   const {message, zaloQuoteRef} = post;

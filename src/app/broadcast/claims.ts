@@ -117,7 +117,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {
-    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if the taker deletes his "ok".
+    rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if the "ok" is deleted.
     if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // The driver may be at the wheel.
   }
 

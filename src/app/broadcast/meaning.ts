@@ -21,7 +21,7 @@ const ANSWER_MS = 2 * 60_000;
 const TALK_MS = 5 * 60_000;
 
 /** What somebody's words mean for a ride of the driver's. */
-export interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
+interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
    * "takes": an "ok" that can be for nothing else, so that its writer may get the customer. "wants": the driver is told.
    * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
@@ -45,7 +45,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
     const returned = his.filter(one => isToDriver || isHere(one));
     const [known, ...others] = returned;
-    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all a taker may speak of another offer.
+    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all a taker may mean another offer.
     if (known && !isToOther && (isToDriver || !offersRide(text))) {
       if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
       // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.

@@ -14,8 +14,8 @@ interface Own extends Pick<ZaloRealtimeMessage, 'threadId' | 'threadType' | 'tex
 }
 
 /**
- * Whoever says "ok" gets the customer from the app, until the driver speaks to somebody who may want the ride. Then he may
- * have given it away, in whatever words: the app reads none of them, and leaves the rest to him.
+ * Whoever says "ok" gets the customer from the app, until the driver speaks to somebody who may want the ride. He may have
+ * given it away then, and goes on himself: of his words the app knows only a customer's number and its own text.
  */
 export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver'>) {
   const {life, zalo, chat, rides, state, posting, passed, keepSession, hearGiven, noteReturned, callDriver} = tools;

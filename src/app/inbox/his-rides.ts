@@ -20,7 +20,7 @@ import {type NamedMessage, sentAtMs} from './records';
  * may be waiting. All else the driver reads, and decides himself.
  */
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
-  /** True: the poster speaks to the driver. */
+  /** True: the message is for the driver, and changes no offer. */
   function hear(talk: NamedMessage, meant?: MeantOffer): boolean {
     const own = rides.cardsOf(talk).filter(card => isStillHis(card, talk));
     if (own.length === 0) return false;
@@ -38,7 +38,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     return isOff || address !== undefined;
   }
 
-  /** Also a ride that he has passed on: its taker hears only from him. What was said before he took it doesn't count. */
+  /** Also a ride that the driver has passed on: its taker hears only from him. What was said before he had it doesn't count. */
   function isStillHis(card: RideCard, {receivedAtMs}: NamedMessage): boolean {
     const {sentAcceptAtMs = 0} = card;
     const isSince = sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back.

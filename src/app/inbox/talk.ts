@@ -30,7 +30,7 @@ export function createTalk(deps: InboxDeps) {
   const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
-  /** True: the message is talk, and no offer itself. */
+  /** What a message does to the offers above it. True: it is a mere "ok" or "xong". Longer talk may be an offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const mentions = message.mentions.filter(({type}) => type !== 1); // "@All" calls nobody.

@@ -40,7 +40,7 @@ interface OwnAnswer extends Pick<ZaloQuoteRef, 'threadId' | 'threadType'> {
 
 /** Tells the group that the driver takes the ride. */
 export function createAnswer({outside, saved, zalo, chat, filters, list, waiting, acceptOnce}: RideTools) {
-  /** Why the poster no longer offers the ride; undefined: he does. */
+  /** Why the poster no longer offers the ride; undefined: she does. */
   function explainWithdrawal(card: RideCard): string | undefined {
     const states = [card, list.findCard(card.id) ?? card];
     if (states.some(isCancelled)) return 'Cuốc này đã bị huỷ.';
@@ -197,7 +197,7 @@ const ECHO_MS = 10 * MINUTE_MS;
 /** The line was given up while the answer was on its way. */
 const LEFT_ALONE = 'Kết nối Zalo bị ngắt khi đang trả lời — hãy xem trong nhóm trước khi nhận lại.';
 
-/** In a group the poster is called by his name, so that his phone rings. */
+/** In a group the poster is called by her name, so that her phone rings. */
 function wordAnswer(
   replyText: string,
   {senderName}: {senderName: string},

@@ -315,7 +315,7 @@ const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn';
 
 test.each([
   [['Hà Đông', 'Cầu Giấy', 'Mỹ Đình', 'Long Biên', 'Thanh Xuân']],
-  [['Hà Đông']], // Each poster has a customer of his own.
+  [['Hà Đông']], // Each poster has a customer of her own.
 ])('while others get the rides that leave at once, the app goes on to answer the next ones: to %s', async ends => {
   const t = await start({filters: [fromAirport]});
   for (let index = 0; index < 15; index++) {

@@ -73,7 +73,7 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
     return isLate ? Math.max(delayMs, READING_MS) : delayMs;
   }
 
-  /** A poster may correct his offer during the wait, and then delete the post that the wait began with. */
+  /** A poster may correct her offer during the wait, and then delete the post that the wait began with. */
   function withLatestPost(ride: RideCard): RideCard {
     const {zaloQuoteRef, match = ride.match} = list.findCard(ride.id) ?? {};
     const isOfGroup = zaloQuoteRef && zaloQuoteRef.threadId === ride.zaloQuoteRef?.threadId;

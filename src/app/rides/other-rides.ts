@@ -71,6 +71,7 @@ export function restoreOtherRides(list: RideList, pipeline: RidePipelineControll
   list.setCards(changeSome(list.cards(), complete));
 }
 
+/** Whether both are one ride of the same poster's: the way and the hour tell her customers apart. */
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>
   one.originId === other.originId &&
   one.destId === other.destId &&

@@ -109,7 +109,7 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
     return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
   }
-  /** Of several rides at one hour only the first is noted with it. */
+  /** None of the rides at that hour was given to the driver. Of several only the first is noted with it. */
   function isFree({cardId}: BookedSlot): boolean {
     const minute = findCard(cardId ?? '')?.match.segment.departureMinute;
     const own = cards().filter(one => one.match.segment.departureMinute === minute && statusOf(one.id) === 'ACCEPTED');

@@ -112,8 +112,8 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
 const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**
- * Perhaps for another price: then its customer tells. The number may also be the driver's own, which many have in each post,
- * or a regular's, who rides each morning.
+ * Whether the driver passes one ride on by both, perhaps for another price: then its customer tells. The number may also be
+ * the driver's own, which many have in each post, or a regular's, who rides each morning.
  */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   one.id === other.id ||

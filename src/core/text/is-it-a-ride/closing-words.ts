@@ -1,7 +1,7 @@
 import {joinAccents, typedWord} from '../words';
 
 /**
- * What a poster adds to one end of his own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "❌", "đã chốt NB - HN".
+ * What a poster adds to one end of her own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "❌", "đã chốt NB - HN".
  * Takes the talk of a post, with x for each letter of its places.
  */
 export function isClosedByPoster(words: string, rawText = ''): boolean {
