@@ -4,13 +4,17 @@ const pageOrigin = location?.origin?.startsWith('http') ? location.origin : unde
 
 export const DEFAULT_DISPATCH_BASE_URL = pageOrigin ?? 'https://server.quillbern.example';
 
+/** Where the server has been before. Phones keep its address, and no screen changes it: add the old one when it moves. */
+const FORMER_HOSTS = new Set(['server.quillbern.example']);
+
 /** Finds roads when the own server cannot. */
 export const PUBLIC_ROUTE_SERVICE_URL = pageOrigin ? `${pageOrigin}/osrm` : 'https://routes.quillbern.example';
 
 /** The driver may leave out the scheme. */
 export function normalizeServerHttpUrl(address: string): string {
   const base = trimAddress(address);
-  if (!base) return DEFAULT_DISPATCH_BASE_URL;
+  const [, host = ''] = /^https?:\/\/([^/:]+)(?::\d+)?$/i.exec(base) ?? [];
+  if (!base || FORMER_HOSTS.has(host.toLowerCase())) return DEFAULT_DISPATCH_BASE_URL;
   return /^https?:\/\//.test(base) ? base : `https://${base}`;
 }
 
