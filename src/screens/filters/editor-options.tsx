@@ -1,4 +1,4 @@
-import {memo} from 'react';
+import {memo, useEffect, useRef} from 'react';
 import {StyleSheet, View} from 'react-native';
 import {toggle} from '../../base/toggle';
 import type {FilterDraft, FilterForm} from '../../model/filters/filter-draft';
@@ -21,20 +21,28 @@ interface EditorOptionsProps {
   groups: readonly SampleGroup[];
   isOpen: boolean;
   onToggle: () => void;
+  bringIntoView: (options: View | null) => void;
   onOpenGroups: () => void;
   handlers: Pick<FiltersHandlers, 'changeDraft'>;
 }
 
 /** What a driver sets less often, behind one row that tells what is set. */
-export function EditorOptions({draft, groups, isOpen, onToggle, onOpenGroups, handlers}: EditorOptionsProps) {
+export function EditorOptions(props: EditorOptionsProps) {
+  const {draft, groups, isOpen, onToggle, bringIntoView, onOpenGroups, handlers} = props;
   const {form} = draft;
   const {changeDraft} = handlers;
   const {colors} = useTheme();
   const Chevron = isOpen ? ChevronUpIcon : ChevronDownIcon;
   const changeReject = (act: (reject: TermsForm) => TermsForm) =>
     changeDraft(before => ({...before, reject: act(before.reject)}));
+  const place = useRef<View>(null);
+  const wasOpen = useRef(isOpen);
+  useEffect(() => {
+    if (isOpen && !wasOpen.current) bringIntoView(place.current); // On most phones they open below the edge.
+    wasOpen.current = isOpen;
+  }, [isOpen, bringIntoView]);
   return (
-    <View>
+    <View ref={place}>
       <ListRow
         title="Tuỳ chọn thêm"
         line={listOptions(draft).join(' · ') || 'Khung giờ, miễn phế, loại trừ, nhóm, trả lời riêng'}

@@ -133,6 +133,7 @@ export function FilterEditor(props: FilterEditorProps) {
               handlers={handlers}
               isOpen={isOpen}
               onToggle={() => setOpen(!isOpen)}
+              bringIntoView={bringIntoView}
               onOpenGroups={props.onOpenGroups}
             />
             {!isNew && (
