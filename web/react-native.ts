@@ -7,6 +7,7 @@ export {BackHandler, Linking, PermissionsAndroid, requireNativeComponent, Share}
 export {Image} from './image';
 export {Keyboard, KeyboardAvoidingView} from './keyboard';
 export {RefreshControl} from './refresh-control';
+export {Text} from './text';
 
 /** An animation that is broken off asks for it by this name. */
 Object.assign(globalThis, {global: globalThis});

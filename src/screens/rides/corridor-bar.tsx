@@ -50,10 +50,10 @@ export function CorridorBar({
     <View style={styles.bar}>
       <RouteIcon size={20} color={colors.emerald} />
       <View style={styles.texts}>
-        <Txt kind="tag" lines={2}>
+        <Txt kind="tag" lines={1} ellipsizeMode="middle">
           Đang chạy: {originName} → {destName}
         </Txt>
-        <Txt kind="note" tone="good" lines={2} style={styles.figures}>
+        <Txt kind="note" tone="good" lines={1} style={styles.figures}>
           {describeRoad(liveCorridor)}
         </Txt>
       </View>
