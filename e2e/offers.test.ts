@@ -172,16 +172,16 @@ test('in the holder at night a double tap takes the chosen ride and no other', a
 
   const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
   const panel = takeIt.locator('..');
-  await panel.getByText('300k', {exact: true}).waitFor(); // What he was reading when the others came.
-  await post('ok', TUAN, posts[0]);
-  await panel.getByText('500k', {exact: true}).waitFor();
-  await page.getByText(offers[1] ?? '').click();
+  await panel.getByText('500k', {exact: true}).waitFor(); // The newest is what he hears.
+  await post('ok', TUAN, posts[2]);
   await panel.getByText('400k', {exact: true}).waitFor();
+  await page.getByText(offers[0] ?? '').click();
+  await panel.getByText('300k', {exact: true}).waitFor();
   await page.waitForTimeout(600);
   await takeIt.dblclick();
-  await panel.getByText('500k', {exact: true}).waitFor();
+  await panel.getByText('400k', {exact: true}).waitFor();
   await page.waitForTimeout(500);
   const group = await openGroup();
-  await expect.poll(() => group.last().innerText()).toMatch(`${offers[1]}\n@Lan Điều Xe ok`);
+  await expect.poll(() => group.last().innerText()).toMatch(`${offers[0]}\n@Lan Điều Xe ok`);
   expect(await group.count()).toBe(5);
 });

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import {act, cleanup, createEvent, fireEvent, screen} from '@testing-library/react';
-import {afterEach, expect, test, vi} from 'vitest';
+import {afterEach, expect, onTestFinished, test, vi} from 'vitest';
 import {draw, pass} from '../testing/draw';
 import {noiBaiToCauGiay, startTestApp} from '../testing/start-test-app';
 import {RidesTab} from './rides-tab';
@@ -206,4 +206,36 @@ test('the strip shows who is picked up next, also after a restart, and a ride th
   expect(shown()).toContain('300k');
   await pass(4 * 3_600_000);
   expect(shown()).toContain('350k');
+});
+
+test('on its side the phone offers the ride that the driver hears, and no press for the one before takes it', async () => {
+  vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(915);
+  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(412);
+  fireEvent(window, new Event('resize'));
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    fireEvent(window, new Event('resize'));
+  });
+  const {zalo, toasts, receive} = await open(FIRST);
+  const inPanel = () => fares().at(-1);
+  await receive(SECOND);
+  expect(inPanel()).toBe('400k');
+  await pass(1400);
+  press('Nhận chuyến');
+  expect(toasts.toast).toMatchObject({message: 'Danh sách vừa đổi, bấm lại để nhận.', tone: 'warning'});
+  expect(zalo.sent).toHaveLength(0);
+
+  press(/^Xem chi tiết cuốc/, 1);
+  expect(inPanel()).toBe('300k');
+  await pass(1000);
+  await receive(THIRD);
+  await pass(28_000);
+  expect(inPanel()).toBe('300k');
+  await pass(1000);
+  expect(inPanel()).toBe('500k');
+  await pass(1500);
+  press('Nhận chuyến');
+  await pass(0);
+  expect(zalo.sent).toHaveLength(1);
+  expect(inPanel()).toBe('400k');
 });

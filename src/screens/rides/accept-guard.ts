@@ -7,19 +7,22 @@ export type AcceptGuard = ReturnType<typeof createAcceptGuard>;
  * would accept that one too.
  */
 export function createAcceptGuard() {
-  let places: {id: string; sinceMs: number}[] = [];
+  let places: {id: string; sinceMs: number; restMs?: number | undefined}[] = [];
+  const hasSettled = ({sinceMs, restMs}: (typeof places)[number]) => hasStood(sinceMs, restMs);
   return {
-    /** The rides that can be accepted now, as they stand. */
-    place(ids: readonly string[]) {
+    /** The rides that can be accepted now, as they stand, and how long one that is new there takes no press. */
+    place(ids: readonly string[], restMs?: number) {
       const nowMs = Date.now();
       const moved = ids.findIndex((id, index) => places[index]?.id !== id); // And all below it.
-      places = ids.map((id, index) => (moved < 0 || index < moved ? places[index] : null) ?? {id, sinceMs: nowMs});
+      places = ids.map(
+        (id, index) => (moved < 0 || index < moved ? places[index] : null) ?? {id, sinceMs: nowMs, restMs},
+      );
     },
     /** What stands above or below them came or went. */
     unsettle() {
       const sinceMs = Date.now();
-      places = places.map(({id}) => ({id, sinceMs}));
+      places = places.map(place => ({id: place.id, sinceMs, restMs: hasSettled(place) ? undefined : place.restMs}));
     },
-    hasSettled: (id: string) => places.some(place => place.id === id && hasStood(place.sinceMs)),
+    hasSettled: (id: string) => places.some(place => place.id === id && hasSettled(place)),
   };
 }

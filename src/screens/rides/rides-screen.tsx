@@ -21,6 +21,7 @@ import {FeedEmpty} from './feed-empty';
 import {FeedList} from './feed-list';
 import {FeedTabs} from './feed-tabs';
 import {HiddenRides} from './hidden-rides';
+import {usePanelRide} from './panel-ride';
 import {PickupStrip, usePickup} from './pickup-strip';
 import {PriorityRibbon} from './priority-ribbon';
 import type {RidesProps} from './props';
@@ -30,6 +31,9 @@ import {RidePanel, WatchFigures} from './ride-panel';
 import {RideSheet} from './ride-sheet';
 import {StatusHeader} from './status-header';
 import {UndoBar, useUndoOffer} from './undo-bar';
+
+/** For so long a ride that has come into the panel by itself takes no press. */
+const PUSHED_OUT_MS = 1500;
 
 /** What the driver looks at all day: the rides that fit him, and the customers he is on his way to. */
 export function CanhMeScreen(props: RidesProps) {
@@ -44,17 +48,13 @@ export function CanhMeScreen(props: RidesProps) {
   const {visibleCards, acceptedCount, expiredHiddenCount} = feed;
 
   const [detailCardId, setDetailCardId] = useState<string | null>(null);
-  const [inPanel, setInPanel] = useState({cardId: '', isChosen: false});
-  const choose = useCallback((cardId: string) => setInPanel({cardId, isChosen: true}), []);
+  const inPanel = usePanelRide(visibleCards);
+  const selected = isWide ? inPanel.ride : undefined;
   const [zoomPhotoUri, setZoomPhotoUri] = useState<string | null>(null);
   const [selectedMatchIndexByCard, setSelectedMatchIndexByCard] = useState<ReadonlyMap<string, number>>(new Map());
   const chooseTrip = ({id}: RideCard, trip: number) =>
     setSelectedMatchIndexByCard(new Map(selectedMatchIndexByCard).set(id, trip));
   const open = cards.find(({id}) => id === detailCardId);
-  // The driver is reading it: it stays when a newer one comes, but makes room once another driver has it.
-  const kept = visibleCards.find(card => card.id === inPanel.cardId && (inPanel.isChosen || !isClosed(card)));
-  const selected = isWide ? (kept ?? visibleCards.find(card => !isClosed(card)) ?? visibleCards[0]) : undefined;
-  if (selected && selected.id !== inPanel.cardId) setInPanel({cardId: selected.id, isChosen: false});
   const layer = useOneModal(zoomPhotoUri !== null ? 'photo' : open ? 'ride' : null);
 
   const [pendingUndoDismiss, offerUndo] = useUndoOffer();
@@ -71,9 +71,15 @@ export function CanhMeScreen(props: RidesProps) {
     [handlers, ask, showToast, guard, offerUndo],
   );
   const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
+  const before = useRef(selected);
   useEffect(() => {
     const isLow = (card: RideCard) => isFolded(card, cardStatuses.get(card.id));
-    guard.place(single ? [single.id] : visibleCards.map(card => (isLow(card) ? `${card.id} folded` : card.id)));
+    const ids = single ? [single.id] : visibleCards.map(card => (isLow(card) ? `${card.id} folded` : card.id));
+    const last = visibleCards.find(({id}) => id === before.current?.id);
+    // The driver may be reaching for the one that a new ride has just pushed out.
+    const isPushedOut = last && !isClosed(last) && last.id !== selected?.id && !inPanel.isChosen;
+    guard.place(ids, isPushedOut ? PUSHED_OUT_MS : undefined);
+    before.current = selected;
   });
   useEffect(() => {
     if (!pendingUndoDismiss) guard.unsettle(); // What lay below the offer to take it back comes under the thumb.
@@ -133,7 +139,7 @@ export function CanhMeScreen(props: RidesProps) {
           ) : null
         }
         actions={actions}
-        onOpen={isWide ? choose : openDetail}
+        onOpen={isWide ? inPanel.choose : openDetail}
       />
       {focusFullscreen && (
         <Button

@@ -1,0 +1,27 @@
+import {useCallback, useEffect, useState} from 'react';
+import type {RideCard} from '../../ride/ride-card';
+import {isClosed, lastSeenAtMs} from '../../ride/ride-state';
+
+const READ_MS = 30_000;
+const NOT_CHOSEN = {cardId: '', atMs: 0, isRead: false};
+
+/**
+ * The ride beside the list: the first that can be had, as the driver hears the newest. One that he has tapped stays until
+ * he has had time to read it and a newer one has come.
+ */
+export function usePanelRide(visibleCards: readonly RideCard[]) {
+  const [chosen, setChosen] = useState(NOT_CHOSEN);
+  const choose = useCallback((cardId: string) => setChosen({cardId, atMs: Date.now(), isRead: false}), []);
+  const {cardId, atMs, isRead} = chosen;
+  useEffect(() => {
+    if (!atMs) return;
+    const timer = setTimeout(() => setChosen(one => ({...one, isRead: true})), READ_MS);
+    return () => clearTimeout(timer);
+  }, [atMs]);
+
+  const first = visibleCards.find(card => !isClosed(card)) ?? visibleCards[0];
+  const isOver = isRead && first !== undefined && first.id !== cardId && lastSeenAtMs(first) > atMs;
+  if (isOver) setChosen(NOT_CHOSEN);
+  const kept = isOver ? undefined : visibleCards.find(({id}) => id === cardId);
+  return {ride: kept ?? first, isChosen: kept !== undefined, choose};
+}
