@@ -208,7 +208,8 @@ test('the strip shows who is picked up next, also after a restart, and a ride th
   expect(shown()).toContain('350k');
 });
 
-test('on its side the phone offers the ride that the driver hears, and no press for the one before takes it', async () => {
+/** Lays the phone into the car's holder until the test ends. */
+function layOnSide() {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(915);
   vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(412);
   fireEvent(window, new Event('resize'));
@@ -216,15 +217,13 @@ test('on its side the phone offers the ride that the driver hears, and no press 
     vi.restoreAllMocks();
     fireEvent(window, new Event('resize'));
   });
-  const {zalo, toasts, receive} = await open(FIRST);
-  const inPanel = () => fares().at(-1);
-  await receive(SECOND);
-  expect(inPanel()).toBe('400k');
-  await pass(1400);
-  press('Nhận chuyến');
-  expect(toasts.toast).toMatchObject({message: 'Danh sách vừa đổi, bấm lại để nhận.', tone: 'warning'});
-  expect(zalo.sent).toHaveLength(0);
+}
+const inPanel = () => fares().at(-1);
 
+test('on its side the phone offers the ride that the driver hears, unless he is reading another one', async () => {
+  layOnSide();
+  const {zalo, receive} = await open(FIRST, SECOND);
+  expect(inPanel()).toBe('400k');
   press(/^Xem chi tiết cuốc/, 1);
   expect(inPanel()).toBe('300k');
   await pass(1000);
@@ -238,4 +237,35 @@ test('on its side the phone offers the ride that the driver hears, and no press 
   await pass(0);
   expect(zalo.sent).toHaveLength(1);
   expect(inPanel()).toBe('400k');
+
+  await pass(600);
+  press('Bỏ qua');
+  await pass(4100); // The offer to take it back has just gone from the list, and moved nothing here.
+  press('Nhận chuyến');
+  await pass(0);
+  expect(zalo.sent).toHaveLength(2);
+});
+
+test('beside the list a press for the ride that stood there takes no other one, and one that he takes back is his to press', async () => {
+  layOnSide();
+  const {zalo, toasts, receive} = await open(FIRST);
+  await receive(SECOND);
+  await pass(1400);
+  press('Nhận chuyến');
+  expect(toasts.toast).toMatchObject({message: 'Danh sách vừa đổi, bấm lại để nhận.', tone: 'warning'});
+  zalo.receives({msgId: 'ok', text: 'ok', senderId: '9'}); // Another driver takes the second one.
+  await pass(1400);
+  expect(inPanel()).toBe('300k');
+  press('Nhận chuyến');
+  await pass(100);
+  expect(zalo.sent).toHaveLength(0);
+
+  press('Bỏ qua');
+  await pass(1000);
+  press('Hoàn tác bỏ qua cuốc');
+  await pass(600);
+  expect(inPanel()).toBe('300k');
+  press('Nhận chuyến');
+  await pass(0);
+  expect(zalo.sent).toHaveLength(1);
 });

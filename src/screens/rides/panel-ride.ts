@@ -20,8 +20,7 @@ export function usePanelRide(visibleCards: readonly RideCard[]) {
   }, [atMs]);
 
   const first = visibleCards.find(card => !isClosed(card)) ?? visibleCards[0];
-  const isOver = isRead && first !== undefined && first.id !== cardId && lastSeenAtMs(first) > atMs;
-  if (isOver) setChosen(NOT_CHOSEN);
-  const kept = isOver ? undefined : visibleCards.find(({id}) => id === cardId);
+  if (isRead && first && lastSeenAtMs(first) > atMs) setChosen(NOT_CHOSEN);
+  const kept = visibleCards.find(({id}) => id === cardId);
   return {ride: kept ?? first, isChosen: kept !== undefined, choose};
 }

@@ -1,7 +1,6 @@
 import {useCallback, useEffect, useMemo, useRef, useState} from 'react';
 import {View} from 'react-native';
 import type {RideCard} from '../../ride/ride-card';
-import {isClosed} from '../../ride/ride-state';
 import {Button} from '../../ui/button';
 import {useAsk} from '../../ui/dialog';
 import {hapticSuccess} from '../../ui/haptics';
@@ -71,19 +70,20 @@ export function CanhMeScreen(props: RidesProps) {
     [handlers, ask, showToast, guard, offerUndo],
   );
   const single = open ?? selected; // The sheet and the panel offer one ride, the list all that it shows.
-  const before = useRef(selected);
+  const before = useRef(selected?.id);
   useEffect(() => {
     const isLow = (card: RideCard) => isFolded(card, cardStatuses.get(card.id));
     const ids = single ? [single.id] : visibleCards.map(card => (isLow(card) ? `${card.id} folded` : card.id));
-    const last = visibleCards.find(({id}) => id === before.current?.id);
-    // The driver may be reaching for the one that a new ride has just pushed out.
-    const isPushedOut = last && !isClosed(last) && last.id !== selected?.id && !inPanel.isChosen;
-    guard.place(ids, isPushedOut ? PUSHED_OUT_MS : undefined);
-    before.current = selected;
+    const isOther = selected && selected.id !== before.current && !inPanel.isChosen;
+    // He may be reaching for the one that stood there until now.
+    const hasPushedOut = isOther && visibleCards.some(({id}) => id === before.current);
+    guard.place(ids, hasPushedOut ? PUSHED_OUT_MS : undefined);
+    before.current = selected?.id;
   });
   useEffect(() => {
-    if (!pendingUndoDismiss) guard.unsettle(); // What lay below the offer to take it back comes under the thumb.
-  }, [pendingUndoDismiss, guard]);
+    // What lay below the offer to take it back comes under the thumb. Beside the list nothing did.
+    if (!pendingUndoDismiss && !isWide) guard.unsettle();
+  }, [pendingUndoDismiss, isWide, guard]);
   const openDetail = useCallback(
     (cardId: string | null) => {
       guard.unsettle(); // The sheet's button comes under the thumb, and afterwards those below the sheet.
@@ -153,6 +153,7 @@ export function CanhMeScreen(props: RidesProps) {
         <UndoBar
           undoLastDismiss={() => {
             offerUndo(null);
+            inPanel.choose(pendingUndoDismiss.id);
             handlers.onRestoreCard(pendingUndoDismiss);
           }}
         />
@@ -167,7 +168,7 @@ export function CanhMeScreen(props: RidesProps) {
         {isWide ? (
           <View style={styles.columns}>
             <View style={styles.feed}>
-              <View onLayout={guard.unsettle} style={[styles.head, styles.besideBar]}>
+              <View style={[styles.head, styles.besideBar]}>
                 {notices}
                 {tabs}
               </View>
