@@ -4,7 +4,7 @@ import {groups, people} from '../peers/messenger/group-messages.json';
 import {buildVisualRouteFilter} from '../src/core/filters/build-visual-route-filter';
 import type {AppState} from '../src/store/app-state';
 import {findFaults} from './find-faults';
-import {phone, steer} from './phone';
+import {isInView, phone, steer} from './phone';
 
 const openPage = phone();
 const GROUP = groups[0] ?? {id: '', name: ''};
@@ -178,6 +178,7 @@ test('every sheet of the filters can be read and pressed in both themes', async 
   await look('Chọn nhóm áp dụng');
   await press(/^Xong/);
   await look('Chỉnh sửa tuyến');
+  expect(await isInView(page.getByRole('button', {name: 'Chọn nhóm Zalo áp dụng'}))).toBe(true); // Where he was.
   await press('Đóng trình sửa bộ lọc');
 
   await openTab('Thủ công (50)');

@@ -36,6 +36,11 @@ export function FilterEditor(props: FilterEditorProps) {
   const [bringIntoView] = useState(() => (fields: View | null) => {
     if (content.current) fields?.measureLayout(content.current, (_, y) => scroller.current?.scrollTo({y}));
   });
+  const scrolledTo = useRef(0);
+  useEffect(() => {
+    // After the groups or the clusters he goes on where he was.
+    if (visible) scroller.current?.scrollTo({y: scrolledTo.current, animated: false});
+  }, [visible]);
   const [isOpen, setOpen] = useState(() => hasOptions(draft));
   const suggests = opened.mode === 'visual';
   const atlas = useAtlas(suggests);
@@ -74,7 +79,13 @@ export function FilterEditor(props: FilterEditorProps) {
         </>
       }
     >
-      <VisibleScrollView ref={scroller} inSheet>
+      <VisibleScrollView
+        ref={scroller}
+        inSheet
+        onScroll={({nativeEvent}) => {
+          scrolledTo.current = nativeEvent.contentOffset.y;
+        }}
+      >
         <View ref={content} style={styles.content}>
           <WayEnds
             from={<EndFields {...shared} end="origin" form={form.origin} autoFocus={isNew && !isSomewhere} />}
