@@ -268,4 +268,10 @@ test('beside the list a press for the ride that stood there takes no other one, 
   press('Nhận chuyến');
   await pass(0);
   expect(zalo.sent).toHaveLength(1);
+
+  press(/^Xem chi tiết cuốc/); // All that is left is the ride that the other driver has.
+  await pass(1000);
+  expect(inPanel()).toBe('400k');
+  await receive(THIRD);
+  expect(inPanel()).toBe('500k');
 });

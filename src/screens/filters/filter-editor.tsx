@@ -38,7 +38,7 @@ export function FilterEditor(props: FilterEditorProps) {
   });
   const scrolledTo = useRef(0);
   useEffect(() => {
-    // After the groups or the clusters he goes on where he was.
+    // After the groups or the clusters the driver goes on where he was.
     if (visible) scroller.current?.scrollTo({y: scrolledTo.current, animated: false});
   }, [visible]);
   const [isOpen, setOpen] = useState(() => hasOptions(draft));

@@ -7,8 +7,8 @@ export type AcceptGuard = ReturnType<typeof createAcceptGuard>;
  * would accept that one too.
  */
 export function createAcceptGuard() {
-  let places: {id: string; sinceMs: number; restMs?: number | undefined}[] = [];
-  const hasSettled = ({sinceMs, restMs}: (typeof places)[number]) => hasStood(sinceMs, restMs);
+  let places: Place[] = [];
+  const hasSettled = ({sinceMs, restMs}: Place) => hasStood(sinceMs, restMs);
   return {
     /** The rides that can be accepted now, as they stand, and how long one that is new there takes no press. */
     place(ids: readonly string[], restMs?: number) {
@@ -25,4 +25,11 @@ export function createAcceptGuard() {
     },
     hasSettled: (id: string) => places.some(place => place.id === id && hasSettled(place)),
   };
+}
+
+interface Place {
+  id: string;
+  sinceMs: number;
+  /** For how long it takes no press, where that is more than the usual moment. */
+  restMs: number | undefined;
 }

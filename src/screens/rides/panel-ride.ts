@@ -7,7 +7,7 @@ const NOT_CHOSEN = {cardId: '', atMs: 0, isRead: false};
 
 /**
  * The ride beside the list: the first that can be had, as the driver hears the newest. One that he has tapped stays until
- * he has had time to read it and a newer one has come.
+ * a newer one has come, and as long as he needs to read it, unless another driver has it.
  */
 export function usePanelRide(visibleCards: readonly RideCard[]) {
   const [chosen, setChosen] = useState(NOT_CHOSEN);
@@ -20,7 +20,8 @@ export function usePanelRide(visibleCards: readonly RideCard[]) {
   }, [atMs]);
 
   const first = visibleCards.find(card => !isClosed(card)) ?? visibleCards[0];
-  if (isRead && first && lastSeenAtMs(first) > atMs) setChosen(NOT_CHOSEN);
   const kept = visibleCards.find(({id}) => id === cardId);
+  const mayGo = isRead || (kept !== undefined && isClosed(kept));
+  if (mayGo && first && lastSeenAtMs(first) > atMs) setChosen(NOT_CHOSEN);
   return {ride: kept ?? first, isChosen: kept !== undefined, choose};
 }

@@ -75,7 +75,7 @@ export function CanhMeScreen(props: RidesProps) {
     const isLow = (card: RideCard) => isFolded(card, cardStatuses.get(card.id));
     const ids = single ? [single.id] : visibleCards.map(card => (isLow(card) ? `${card.id} folded` : card.id));
     const isOther = selected && selected.id !== before.current && !inPanel.isChosen;
-    // He may be reaching for the one that stood there until now.
+    // The driver may be reaching for the one that stood there until now.
     const hasPushedOut = isOther && visibleCards.some(({id}) => id === before.current);
     guard.place(ids, hasPushedOut ? PUSHED_OUT_MS : undefined);
     before.current = selected?.id;
