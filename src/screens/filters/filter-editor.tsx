@@ -1,5 +1,5 @@
-import {useEffect, useRef, useState} from 'react';
-import {type ScrollView, View} from 'react-native';
+import {useCallback, useEffect, useRef, useState} from 'react';
+import {type NativeScrollEvent, type NativeSyntheticEvent, type ScrollView, View} from 'react-native';
 import {getVnOldAddressAtlas, type VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {type End, type FilterDraft, hasPlace} from '../../model/filters/filter-draft';
 import {explainPrice} from '../../model/filters/price-text';
@@ -37,6 +37,9 @@ export function FilterEditor(props: FilterEditorProps) {
     if (content.current) fields?.measureLayout(content.current, (_, y) => scroller.current?.scrollTo({y}));
   });
   const scrolledTo = useRef(0);
+  const followScroll = useCallback(({nativeEvent}: NativeSyntheticEvent<NativeScrollEvent>) => {
+    scrolledTo.current = nativeEvent.contentOffset.y;
+  }, []);
   useEffect(() => {
     // After the groups or the clusters the driver goes on where he was.
     if (visible) scroller.current?.scrollTo({y: scrolledTo.current, animated: false});
@@ -79,13 +82,7 @@ export function FilterEditor(props: FilterEditorProps) {
         </>
       }
     >
-      <VisibleScrollView
-        ref={scroller}
-        inSheet
-        onScroll={({nativeEvent}) => {
-          scrolledTo.current = nativeEvent.contentOffset.y;
-        }}
-      >
+      <VisibleScrollView ref={scroller} inSheet onScroll={followScroll}>
         <View ref={content} style={styles.content}>
           <WayEnds
             from={<EndFields {...shared} end="origin" form={form.origin} autoFocus={isNew && !isSomewhere} />}
