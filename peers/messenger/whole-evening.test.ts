@@ -88,10 +88,19 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
 
   const history = driver.rideHistory();
   const accepted = history.filter(({replyOutcome}) => replyOutcome?.endsWith('REPLY_SENT'));
-  const hoursOf = (rides: typeof accepted) => rides.flatMap(({departureMinute}) => departureMinute ?? []);
-  const hours = hoursOf(accepted);
+  const hours = accepted.flatMap(({departureMinute}) => departureMinute ?? []);
   // A cancelled ride leaves its hour to the next.
-  const hoursOfApp = hoursOf(accepted.filter(ride => !driver.taken.has(ride.text) && !isCancelled(ride)));
+  const promises = accepted.flatMap(({departureMinute: minute, sentAcceptAtMs: atMs, ...ride}) =>
+    minute === null || driver.taken.has(ride.text) || isCancelled(ride)
+      ? []
+      : {minute, atMs: atMs ?? ride.receivedAtMs},
+  );
+  /** So does one of which its poster has said nothing for so long: she has another driver. */
+  const isKept = ({minute, atMs}: (typeof promises)[number], nowMs: number) => {
+    const now = new Date(atMs);
+    const isSoon = wrapMinute(minute - now.getHours() * 60 - now.getMinutes()) <= 60;
+    return nowMs - atMs <= (isSoon ? 5 : 30) * 60_000;
+  };
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
   /** "8h30" means the evening once that is near, and "12h" at night midnight. */
   const listMeant = (minute: number) => (minute < 13 * 60 ? [minute, minute + 12 * 60] : [minute]);
@@ -129,8 +138,14 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
     answeredTwice: tell(
       offers.filter((one, index) => offers.slice(0, index).some(other => isSameRide(one, other))).map(({ride}) => ride),
     ),
-    promisedTwice: hoursOfApp.filter((hour, index) =>
-      hoursOfApp.slice(0, index).some(other => wrapMinute(hour - other + 30) <= 60),
+    promisedTwice: promises.filter(one =>
+      promises.some(
+        other =>
+          other !== one &&
+          other.atMs <= one.atMs &&
+          isKept(other, one.atMs) &&
+          wrapMinute(one.minute - other.minute + 30) <= 60,
+      ),
     ),
     calledOffUnheard: tell(
       posters.rides.filter(ride => posters.calledOffHis(ride) && !linesOf(ride).some(isCancelled)),
