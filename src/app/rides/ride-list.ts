@@ -104,20 +104,17 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   /** Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon. */
   function isPassedOver(card: RideCard): boolean {
     const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
-    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
+    if (isPosterHeard || sentAcceptThreadId === undefined || !isAnswered(card)) return false;
     const isSoon = (leavesAtMs(card) ?? Infinity) - sentAcceptAtMs <= 60 * MINUTE_MS;
-    const isSilent = !isPosterHeard && Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
-    return isSilent && sentAcceptThreadId !== undefined && isAnswered(card);
+    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
+    return Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
   }
-  /** None of the rides at that hour was given to the driver. Of several only the first is noted with it. */
-  function isFree({cardId}: BookedSlot): boolean {
-    const minute = findCard(cardId ?? '')?.match.segment.departureMinute;
-    const own = cards().filter(one => one.match.segment.departureMinute === minute && statusOf(one.id) === 'ACCEPTED');
-    return own.length > 0 && own.every(isPassedOver);
-  }
-  const bookedRides = remembered(addRides);
-  /** The driver's hours, with the rides that he has then. */
-  const bookedSlots = () => bookedRides(saved.getState().bookedSlots, cards()).filter(slot => !isFree(slot));
+  const hoursOf = remembered(listHours);
+  /** The driver's hours, with the rides that he has then. Where none of them was given to him, he is free. */
+  const bookedSlots = () =>
+    hoursOf(saved.getState().bookedSlots, cards(), cardStatuses()).flatMap(({slot, rides}) =>
+      rides.length > 0 && rides.every(isPassedOver) ? [] : slot,
+    );
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */
   const statusOf = (id: string) => cardStatuses().get(id) ?? 'PENDING';
@@ -191,15 +188,19 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   };
 }
 
-/** The sample that the driver has tried keeps no real ride away. */
-const addRides = (slots: readonly BookedSlot[], cards: readonly RideCard[]): BookedSlot[] =>
-  slots.flatMap(slot => {
+/** The driver's hours, each with all that he has then: of several rides only the first is noted with it. */
+function listHours(slots: readonly BookedSlot[], cards: readonly RideCard[], statuses: ReadonlyMap<string, string>) {
+  const own = cards.filter(({id}) => statuses.get(id) === 'ACCEPTED');
+  return slots.flatMap((slot): {slot: BookedSlot; rides: RideCard[]}[] => {
     const card = cards.find(({id}) => id === slot.cardId);
-    if (!card) return {...slot, isOfOneDay: true};
+    if (!card) return [{slot: {...slot, isOfOneDay: true}, rides: []}];
+    if (card.message.groupId === SAMPLE_GROUP_ID) return []; // What the driver has only tried keeps no real ride away.
     const ride = card.match.segment;
     const end = endOfRide(ride, leavesAtMs(card) ?? Infinity, Infinity);
-    return card.message.groupId === SAMPLE_GROUP_ID ? [] : {...slot, isOfOneDay: true, ride, end};
+    const rides = own.filter(({match}) => match.segment.departureMinute === ride.departureMinute);
+    return [{slot: {...slot, isOfOneDay: true, ride, end}, rides}];
   });
+}
 
 /** Whether a ride is shown: what the driver has driven or dismissed stands in his book alone. */
 const hasCard = (ride: RideRecord) =>
