@@ -45,7 +45,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
       const called = before.find(one => one.senderId === talk.mentions[0]?.uid && mayAsk(one));
       return meant?.post.senderId === said.senderId ? {post: meant.post, asked: meant.asked ?? called} : meant;
     }
-    return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said);
+    return findTalk(said, before, talk.mentions[0]?.uid) ?? findNewest(said, before);
   }
 
   /** The offer that a message makes, or is about, as "em nhận" is. Most of what is said to nobody is about none. */
@@ -79,7 +79,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   function findTalk(said: Post, before: readonly LiveChatMessage[], called?: string): MeantOffer | undefined {
     const {senderId} = said;
     const isYes = closesOffer(said.text);
-    const isClaim = !isYes && takesRide(said.text) && listPosts(said)[0]?.senderId !== senderId; // One more.
+    const isClaim = !isYes && takesRide(said.text) && listPosts(said, before)[0]?.senderId !== senderId; // One more.
     const above = isClaim ? undefined : findAbove(said, before);
     const isOfTalk = (one: LiveChatMessage) =>
       called ? one.senderId === called : one.quoteMsgId !== undefined || (one === above && mayAsk(one));
@@ -97,13 +97,13 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     before.find(one => one.senderId !== said.senderId || isPost(one));
 
   /** The offers of which somebody may speak without a quote. */
-  const listPosts = (said: Post) =>
-    listBefore(said).filter(one => said.timestampMs - one.timestampMs <= TALK_MS && isPost(one));
+  const listPosts = (said: Post, before: readonly LiveChatMessage[] = listBefore(said)) =>
+    before.filter(one => said.timestampMs - one.timestampMs <= TALK_MS && isPost(one));
 
   /** A poster speaks of her own offer. Her "ok" takes somebody else's, but "ok 0912…" gives her own customer away. */
-  function findNewest(said: Post): MeantOffer | undefined {
+  function findNewest(said: Post, before: readonly LiveChatMessage[]): MeantOffer | undefined {
     const {senderId, text} = said;
-    const posts = listPosts(said);
+    const posts = listPosts(said, before);
     const own = posts.filter(one => one.senderId === senderId);
     const takes = detectGroupClaimMessage(text) && !detectGroupConfirmMessage(text) && !seeksTaker(text);
     const isOfOwn = own.length > 0 && (!takes || readWords(text).phoneNumbers.length > 0);
