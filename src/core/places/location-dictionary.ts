@@ -1,6 +1,6 @@
 import {remember} from '../../base/remember';
 import vnLocations from '../../data/vn-locations.json';
-import {haversineApproxKm, round1} from '../geo/geo-math';
+import {type GeoPoint, haversineApproxKm, round1} from '../geo/geo-math';
 import {validateLocationDictionary} from './validate-location-dictionary';
 
 /** The places that drivers name, as built. Never changes. */
@@ -99,7 +99,10 @@ export function estimateRoadDistanceKm(
   dictionary = getDefaultLocationDictionary(),
 ): number | null {
   const [from, to] = [fromId, toId].map(id => positionOf(dictionary.byId.get(id)));
-  if (!from || !to || fromId === toId) return null;
+  return from && to && fromId !== toId ? estimateRoadKm(from, to) : null;
+}
+
+export function estimateRoadKm(from: GeoPoint, to: GeoPoint): number {
   const km = Math.max(3, 1.25 * haversineApproxKm(from, to));
   return km < 20 ? round1(km) : Math.round(km);
 }

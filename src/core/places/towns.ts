@@ -50,6 +50,15 @@ export const isWithinRide = (
 /** From Hà Nội to Quảng Bình, but not to Huế. */
 const LONG_RIDE_KM = 450;
 
+/** A district of a city that the dictionary has for a single place: "quan 7" of Sài Gòn. */
+export function findDistrict(name: string, cityId: string, dictionary: LocationDictionary): GeoPoint | undefined {
+  const ids = getIdsByAlias(dictionary);
+  const isInCity = (area: Area) =>
+    area.level === 'district' && ids.get(listNames(area)[1]?.replace(' - ', ' ') ?? '') === cityId;
+  const district = getAreas().get(name)?.find(isInCity);
+  return district && readPosition(district);
+}
+
 const getReader = remember(
   new WeakMap<LocationDictionary, (areas: readonly Area[]) => readonly Town[]>(),
   dictionary => {
@@ -59,11 +68,11 @@ const getReader = remember(
       const around = areas.map(name => ids.get(name.replace(' - ', ' ')));
       const province = around.at(-1);
       const locationId = around.find(id => id && province && dictionary.matchesTarget(id, [province]));
-      const [, name, lat, lng] = area.row;
+      const [, name] = area.row;
       // Of places that have one name the dictionary means its own: "An Dương" is in Hải Phòng.
       const known = ids.get(stripVietnameseDiacritics(name));
       if (known && (area.level === 'commune' || known === locationId)) return [];
-      return {name, level: area.level, locationId, areas, lat: lat / 10000, lng: lng / 10000};
+      return {name, level: area.level, locationId, areas, ...readPosition(area)};
     };
     return remember(new WeakMap<readonly Area[], readonly Town[]>(), namesakes => namesakes.flatMap(readTown));
   },
@@ -73,6 +82,8 @@ interface Area {
   level: Level;
   row: readonly [parent: string | number, name: string, lat: number, lng: number, ...rest: number[]];
 }
+
+const readPosition = ({row: [, , lat, lng]}: Area): GeoPoint => ({lat: lat / 10000, lng: lng / 10000});
 
 const ROWS = {province: atlas.p, district: atlas.d, commune: atlas.w} as unknown as Record<Level, Area['row'][]>;
 const ABOVE = {province: undefined, district: 'province', commune: 'district'} as const;

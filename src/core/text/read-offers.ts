@@ -3,6 +3,7 @@ import {lastFew, remember} from '../../base/remember';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
+import {measureInCity} from './places/ways-in-city';
 import {MAX_READ} from './ride-text';
 import {markDepartures} from './time/afternoon-hours';
 import {NOON} from './time/parts-of-day';
@@ -22,7 +23,7 @@ export function readRides(typed: string, sentAtMs?: number, dictionary?: Locatio
 }
 
 const readWith = (text: string, dictionary?: LocationDictionary) =>
-  splitTripMessage(text).map(offer => parseTripSegment(offer, dictionary));
+  splitTripMessage(text).map(offer => measureInCity(parseTripSegment(offer, dictionary), dictionary));
 
 /** A post is asked for its rides several times, and again whenever they are held against those of others. */
 const readPost = remember(lastFew<string, TripSegment[]>(60), text => readWith(text));

@@ -84,4 +84,4 @@ export function settleSpots(
   });
 }
 
-const ADDRESS_GAP = /^[ ,(]{1,3}$/;
+export const ADDRESS_GAP = /^[ ,(]{1,3}$/;
