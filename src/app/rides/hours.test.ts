@@ -91,6 +91,7 @@ const inSaigon = [
   buildVisualRouteFilter({id: 'out', originId: 'tp_hcm', destId: 'tan_son_nhat'}),
   buildVisualRouteFilter({id: 'in', originId: 'tan_son_nhat', destId: 'tp_hcm'}),
 ];
+const inNhaTrang = buildVisualRouteFilter({id: 'bay', originId: 'nha_trang', destId: 'nha_trang'});
 
 test.each<[taken: string, next: string, isShown: boolean]>([
   ['Hà Nội đi Hải Phòng 9h 1 ghế 250k', 'Hà Đông đi Hải Phòng 9h30 1 khách 250k', true],
@@ -113,10 +114,12 @@ test.each<[taken: string, next: string, isShown: boolean]>([
   ['Q7 ra TSN 9h 180k', 'TSN về Q1 9h20 200k', false],
   ['Q7 ra TSN 9h 180k', 'Củ Chi ra TSN 9h30 350k', false],
   ['TSN về Củ Chi 9h 350k', 'Q4 ra TSN 9h40 150k', false],
+  ['TSN về Q3 9h 150k', 'Q3 ra TSN 9h40 150k', true],
+  ['Cam Ranh về Nha Trang 9h 2 khách 250k', 'Cam Ranh về Nha Trang 9h15 1 khách 150k', false],
 ])(
   'beside the ride that he has the driver sees whom else he can drive, with it or after it: %s; then %s: %s',
   async (taken, next, isShown) => {
-    const t = await start({filters: [toHaiPhong, toHanoi, toAirport, noiBaiToCauGiay, ...inSaigon]});
+    const t = await start({filters: [toHaiPhong, toHanoi, toAirport, noiBaiToCauGiay, ...inSaigon, inNhaTrang]});
     await take(t, taken);
     const [isFree, isFreeAfterRestart] = [Boolean(await offer(t, next)), await restartAndOffer(t, next)];
     expect([isFree, isFreeAfterRestart]).toEqual([isShown, isShown]);
@@ -279,8 +282,18 @@ test.each<[offers: string[], answered: number[]]>([
     [0, 1],
   ],
   [['Hà Nội đi Hải Phòng 15h 800k', 'Chiều nay Hà Đông đi Hải Phòng 900k'], [0]],
+  [['TSN về Q9 9h 300k', 'Củ Chi ra TSN 10h15 350k'], [0]],
+  [
+    ['TSN về Q9 9h 300k', 'Thủ Đức ra TSN 10h15 200k'],
+    [0, 1],
+  ],
+  [
+    ['Cam Ranh về Nha Trang 9h 300k', 'Nha Trang đi Cam Ranh 10h30 300k'],
+    [0, 1],
+  ],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
-  const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
+  const filters = [toHaiPhong, toHanoi, ...inSaigon, inNhaTrang].map(filter => ({...filter, autoAccept: true}));
+  const t = await start({filters});
   for (const text of offers) {
     expect(await offer(t, text)).toBeDefined(); // The driver sees it all the same.
     await pass(MINUTE_MS);

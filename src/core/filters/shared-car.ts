@@ -1,12 +1,14 @@
 import {estimateRoadDistanceKm} from '../places/location-dictionary';
+import {isInOneCity} from '../text/places/ways-in-city';
 import type {TripSegment} from '../text/trip-segment';
 
 /** What is known of a ride that the driver has, also after a restart. */
-export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery' | 'originId' | 'destId'> & SoldSeats;
+export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery'> & SoldSeats;
 type SoldSeats = Pick<
   TripSegment,
-  'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText' | 'passengerCount' | 'pricePerKmVnd' | 'isRoundTrip'
->;
+  'originId' | 'destId' | 'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText'
+> &
+  Pick<TripSegment, 'passengerCount' | 'pricePerKmVnd' | 'isRoundTrip'>;
 
 /** Whether the offered customer or parcel can come along with the one that the driver has. */
 export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
@@ -19,10 +21,13 @@ export const sellsSeats = (ride: SoldSeats): boolean =>
 
 /**
  * Whose car waits and drives him back pays less for a kilometre. Where a post counts its customers, each mostly pays for his
- * seat, and two or three together as much as others for a cheap car.
+ * seat, and two or three together as much as others for a cheap car. Within a city nobody sells single seats.
  */
-const paysForSeat = ({isRoundTrip, pricePerKmVnd, passengerCount}: SoldSeats): boolean =>
-  !isRoundTrip && pricePerKmVnd !== null && pricePerKmVnd < (passengerCount ? 6100 : 5000);
+const paysForSeat = ({originId, destId, isRoundTrip, pricePerKmVnd, passengerCount}: SoldSeats): boolean =>
+  !isRoundTrip &&
+  pricePerKmVnd !== null &&
+  pricePerKmVnd < (passengerCount ? 6100 : 5000) &&
+  !isInOneCity(originId, destId);
 
 /** Who only counts his passengers has not hired the car either. */
 const leavesRoom = (offer: TripSegment): boolean =>

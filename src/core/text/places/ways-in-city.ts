@@ -35,16 +35,25 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
 const findCity = (id: string, {byId}: LocationDictionary) =>
   id === 'noi_bai' ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
 
+export function isInOneCity(oneId: string | null, otherId: string | null): boolean {
+  const {byId} = getDefaultLocationDictionary();
+  const [one, other] = [oneId, otherId].map(id => byId.get(id ?? '')?.parentId ?? id ?? '');
+  return one === other && byId.get(one ?? '')?.kind === 'city';
+}
+
 interface RideEnd {
   at: GeoPoint;
   /** Only the city or the province is known: its centre may lie far from the customer. */
   isWide: boolean;
 }
 
-type Way = Pick<TripSegment, 'originId' | 'destId' | 'originSpot' | 'destSpot' | 'locationHits' | 'normalizedText'>;
+export type NamedWay = Pick<
+  TripSegment,
+  'originId' | 'destId' | 'originSpot' | 'destSpot' | 'locationHits' | 'normalizedText'
+>;
 
 /** Where a ride begins and ends: in a city, in the district that it names. */
-export function findEnds(ride: Way, dictionary = getDefaultLocationDictionary()) {
+export function findEnds(ride: NamedWay, dictionary = getDefaultLocationDictionary()) {
   const {originId, destId, originSpot, destSpot} = ride;
   const findEnd = (id: string | null, spot = '', names: readonly LocationHit[]): RideEnd | undefined => {
     const entry = dictionary.byId.get(id ?? '');
@@ -60,7 +69,7 @@ export function findEnds(ride: Way, dictionary = getDefaultLocationDictionary())
 }
 
 /** All names of each end. Within one place the way parts them: "Lê Văn Việt Q9 về Q1". */
-function nameEnds({originId, destId, locationHits, normalizedText}: Way): [LocationHit[], LocationHit[]] {
+function nameEnds({originId, destId, locationHits, normalizedText}: NamedWay): [LocationHit[], LocationHit[]] {
   const [ofOrigin, ofDest] = [originId, destId].map(id => locationHits.filter(({locationId}) => locationId === id));
   if (!ofOrigin || !ofDest) return [[], []];
   if (originId !== destId) return [ofOrigin, ofDest];
