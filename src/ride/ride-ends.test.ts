@@ -33,6 +33,9 @@ test.each([
   ['Trần Khát Chân đi Gamuda 8h 90k', 'Trần Khát Chân, Hai Bà Trưng, Việt Nam', 'Gamuda, Hoàng Mai, Việt Nam'],
   ['Linh Đàm ra nb 5h 200k', 'Linh Đàm, Hoàng Mai, Việt Nam', 'Sân bay Nội Bài, Việt Nam'],
   ['Q9 đi VT 8h 700k', 'Quận 9, TP. Hồ Chí Minh, Việt Nam', 'Vũng Tàu, Việt Nam'],
+  ['Q3 - Nhà Bè 8h 200k', 'Quận 3, TP. Hồ Chí Minh, Việt Nam', 'Nhà Bè, TP. Hồ Chí Minh, Việt Nam'],
+  ['Q1 - Lê Văn Việt Q9 8h 250k', 'Quận 1, TP. Hồ Chí Minh, Việt Nam', 'Quận 9, TP. Hồ Chí Minh, Việt Nam'],
+  ['Lê Văn Việt Q9 - Q1 8h 250k', 'Lê Văn Việt, TP. Hồ Chí Minh, Việt Nam', 'Quận 1, TP. Hồ Chí Minh, Việt Nam'],
   ['HN về hải hậu 700k', 'Hà Nội, Việt Nam', 'hải hậu, Nam Định, Việt Nam'],
 ])('a maps app is told the place that the poster wrote, and what lies around: %s', (text, pickup, dropoff) => {
   const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`);

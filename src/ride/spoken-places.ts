@@ -25,7 +25,8 @@ interface SpokenEndpointsInput {
 
 /** The names to speak: the poster's own words where a driver understands them by ear. */
 export function resolveSpokenRideEndpoints(ride: SpokenEndpointsInput): {originName: string; destName: string} {
-  const offer = {rawText: ride.rawText, locationHits: ride.locationHits ?? []};
+  const isInOnePlace = ride.originId === ride.destId;
+  const offer = {rawText: ride.rawText, locationHits: ride.locationHits ?? [], isInOnePlace};
   return {
     originName: resolveOneSpokenEndpoint({
       ...offer,
@@ -48,6 +49,7 @@ export function resolveSpokenRideEndpoints(ride: SpokenEndpointsInput): {originN
 
 interface SpokenEndpoint extends Required<Pick<SpokenEndpointsInput, 'rawText' | 'locationHits'>> {
   role: 'origin' | 'dest';
+  isInOnePlace: boolean;
   locationId: Name;
   corridorName: Name;
   freeText: Name;
@@ -86,7 +88,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
 }
 
 /** The words by which the offer names the place: of several the first that can be spoken as typed. */
-function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint): string {
+function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits}: SpokenEndpoint): string {
   const hits = locationId ? locationHits.filter(hit => hit.locationId === locationId) : [];
   // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
@@ -94,7 +96,8 @@ function chooseAlias({role, rawText, locationId, locationHits}: SpokenEndpoint):
   // By "Trường Chinh" alone the driver would think of the street in Hà Nội, so the town behind it is spoken, too.
   const withTown = ({matchedAlias: alias, locationId: id}: (typeof hits)[number], i: number) =>
     isNamesake(alias, id) && hits[i + 1] ? `${alias} ${hits[i + 1]?.matchedAlias}` : alias;
-  const aliases = [...new Set(hits.map(withTown))];
+  const named = [...new Set(hits.map(withTown))];
+  const aliases = isInOnePlace && role === 'origin' ? named.slice(0, 1) : named; // "Q3 - Nhà Bè"
   const isSpeakable = (alias: string) =>
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
   return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
