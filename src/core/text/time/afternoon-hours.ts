@@ -9,7 +9,7 @@ export function markDepartures(message: string, offers: TripSegment[], sentAtMs:
   const dated = markMidnight(message, markPartsOfDay(message, markDays(message, offers, sentAtMs), sentAtMs), sentAtMs);
   const early = dated.filter(({departureMinute}) => departureMinute !== null && departureMinute < NOON);
   const isAfternoon = early.length > 0 && early.every(offer => leavesSoon(offer, sentAtMs));
-  return isAfternoon && !TELLS_HALF.test(foldWords(message))
+  return isAfternoon && !TELLS_HALF.test(foldHours(message))
     ? dated.map(offer => (early.includes(offer) ? moveHalfDay(offer) : offer))
     : dated;
 }
@@ -27,10 +27,13 @@ function markMidnight(message: string, offers: TripSegment[], sentAtMs: number):
     departureDayMs === undefined && departureMinute !== null && departureMinute >= NOON && departureMinute < NOON + 60;
   const hour = new Date(sentAtMs).getHours();
   const isNight = hour >= EVENING_HOUR || hour === 0;
-  if (!isNight || !offers.some(isMidnight) || TELLS_NOON.test(foldWords(message))) return offers;
+  if (!isNight || !offers.some(isMidnight) || TELLS_NOON.test(foldHours(message))) return offers;
   const isOfMorning = ({departureMinute: minute}: TripSegment) => minute !== null && minute >= MORNING && minute < NOON;
   return offers.some(isOfMorning) ? offers : offers.map(offer => (isMidnight(offer) ? moveHalfDay(offer) : offer));
 }
+
+/** "05:00" is "05h00". Other colons are mostly those of a flight: "5h Linh Đàm - NB, bay 19:45". */
+const foldHours = (message: string) => foldWords(message.replace(/\b(0\d):(?=\d)/g, '$1h'));
 
 const EVENING_HOUR = 18;
 const MORNING = 3 * 60;
