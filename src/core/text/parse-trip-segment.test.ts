@@ -86,6 +86,13 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN - HP 750k, đi sớm kẻo tắc', [{noiseReason: null}]],
   ['HN - Quảng Ninh 7h, khách đi công tác', [{noiseReason: null}]],
   ['HN đi HP về HN trong ngày 1tr8', [{originId: 'ha_noi', destId: 'hai_phong', isRoundTrip: true}]],
+  [
+    'Hà Nội - Ninh Bình - Hà Nội, đón 7h30 Cầu Giấy 1tr8',
+    [{originId: 'cau_giay', destId: 'ninh_binh', isRoundTrip: true}],
+  ],
+  ['Gia Lâm ghé Bắc Ninh về Hà Nội 500k', [{originId: 'gia_lam', destId: 'ha_noi', isRoundTrip: false}]],
+  ['Đón Mỹ Đình, đón Bắc Ninh, trả Hà Nội 700k', [{originId: 'my_dinh', destId: 'ha_noi', isRoundTrip: false}]],
+  ['Cầu Giấy đi sân bay Nội Bài, Hà Nội 200k', [{originId: 'cau_giay', isRoundTrip: false}]],
   ['2 cụ đi khám Thái Bình - Bạch Mai 5h 900k', [{allPricesVnd: [900_000]}]],
   ['HN - HP đi đường 5 cũ, 2 củ', [{allPricesVnd: [2_000_000]}]],
   ['HP - HN đi về trong ngày 1tr8', [{isRoundTrip: true}]],

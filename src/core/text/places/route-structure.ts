@@ -5,6 +5,7 @@ import {maskSeatGheForWaypoints} from '../people-and-cars/tickets-and-seats';
 import {SEEN_OFF, tellDirections} from '../spelling/typed-accents';
 import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, notAfter, wholeWord} from '../words';
 import type {LocationHit} from './location-hits';
+import {findCity} from './ways-in-city';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
@@ -240,7 +241,7 @@ const CLOCK_TIMES = new RegExp(
 /** What the cues left open follows from the order of mention. */
 function completeRoute(
   {originId, destId, destHit, waypointIds, stops: all}: Ends,
-  {getAncestorsAndSelf}: LocationDictionary,
+  dictionary: LocationDictionary,
 ): RouteStructure {
   const hits = all.map(({hit}) => hit);
   // "Biên Hòa qua Thủ Đức" ends there when nothing else tells where.
@@ -251,14 +252,20 @@ function completeRoute(
   const candidates = [...new Set(ends.map(({locationId}) => locationId))];
   /** Of "hn hp đón Long Biên" the way leads to Hải Phòng: Hà Nội is the town around the pickup. */
   const findOther = (end: string | null) =>
-    candidates.find(id => !getAncestorsAndSelf(end ?? '').has(id)) ?? candidates.find(id => id !== end);
+    candidates.find(id => !dictionary.getAncestorsAndSelf(end ?? '').has(id)) ?? candidates.find(id => id !== end);
 
   const [start] = hits;
   const stops = [...waypointIds];
   const turn = stops.pop();
   const isStart = start?.locationId === destId && destHit !== start;
-  if (turn && destId !== null && (originId === destId || (originId === null && isStart))) {
-    return {originId: destId, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
+  const pickup = originId ?? (isStart ? destId : findOther(destId)) ?? null;
+  const isAroundPickup = destId !== null && dictionary.getAncestorsAndSelf(pickup ?? '').has(destId);
+  // Not "Gia Lâm ghé Bắc Ninh về HN", nor "Cầu Giấy đi Nội Bài, HN".
+  const isLedAway =
+    all.some(({place, role}) => place === turn && role === 'destination') &&
+    findCity(turn ?? '', dictionary) !== destId;
+  if (turn && isAroundPickup && (pickup === destId || isLedAway)) {
+    return {originId: pickup, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
   }
 
   const last = hits.at(-1);

@@ -32,7 +32,7 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
 }
 
 /** Nội Bài lies in Hà Nội, though the dictionary has it for itself. */
-const findCity = (id: string, {byId}: LocationDictionary) =>
+export const findCity = (id: string, {byId}: LocationDictionary) =>
   id === 'noi_bai' ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
 
 export function isInOneCity(oneId: string | null, otherId: string | null): boolean {
