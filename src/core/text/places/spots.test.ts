@@ -9,6 +9,17 @@ test.each([
 });
 
 test.each([
+  ['GV đi Tân Bình 150k', 'tp_hcm', 'tp_hcm'],
+  ['TĐ - Q7 200k', 'tp_hcm', 'tp_hcm'],
+  ['Phạm Văn Hai đi Phạm Hùng 150k', 'tp_hcm', 'tp_hcm'],
+  ['Hoàng Cầu đi Lê Duẩn 90k', 'dong_da', 'hoan_kiem'],
+  ['Nội Bài về GV 130k', 'noi_bai', null],
+  ['PN đi Đà Lạt 2tr', null, 'da_lat'],
+])('a name that many towns have counts beside a place of its own town: %s', (offer, originId, destId) => {
+  expect(parseTripSegment(offer)).toMatchObject({originId, destId});
+});
+
+test.each([
   ['Trường Chinh Kiến An về hn 700k', 'hai_phong', 'Kiến An', 'ha_noi'],
   ['Hai Bà Trưng hp đi nb 700k', 'hai_phong', undefined, 'noi_bai'],
   ['Nguyễn Lương Bằng Hải Dương đi Mỹ Đình', 'hai_duong', undefined, 'my_dinh'],

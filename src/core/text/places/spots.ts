@@ -48,10 +48,16 @@ export function settleSpots(
   const {byId, matchesTarget} = dictionary;
   const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) => spot || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
+  /** "GV đi Tân Bình": the second lies in Sài Gòn alone, and tells where the first does. */
+  const isSure = ({alias, spot}: AliasOccurrence) => {
+    const known = getNamedSpots().get(alias);
+    return !spot || (known && !known.isEverywhere && known.elsewhere.length === 0);
+  };
   const others = named.filter(({spot}) => !spot);
+  const sure = named.filter(isSure);
   const isByAirport = leadsToAirport(offer);
   const isBeside = (...city: string[]) =>
-    others.length > 0 && others.every(({locationId}) => matchesTarget(locationId, city));
+    sure.length > 0 && sure.every(({locationId}) => matchesTarget(locationId, city));
   const isInHaNoi = isBeside('ha_noi', 'noi_bai') || (isByAirport && others.length === 0);
 
   const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>
