@@ -13,7 +13,7 @@ interface TripPhrases {
 }
 
 export function splitOriginDestPhrases(rawText: string): TripPhrases {
-  const oneLine = stripVietnameseDiacritics(speakNorthern(rawText).replace(/\s+/g, ' '));
+  const oneLine = stripVietnameseDiacritics(speakNorthern(rawText).replace(TICKETS, ' ').replace(/\s+/g, ' '));
   const text = NO_PLACES.reduce((rest, pattern) => rest.replace(pattern, ' ').replace(/ {2,}/g, ' '), oneLine);
   const parts = text.split(ARROW);
   const byArrow = pickPhrases(parts);
@@ -115,6 +115,9 @@ const HOUR = `\\b\\d{1,2}(?:${HOUR_UNIT})?`;
 const UNTIL = '\\b(?:den|toi|truoc|trc)\\b';
 const LIMIT = `(?:${CLOCK}|\\d+ ?(?:p|phut|ph|'|t|tieng|gio)(?!\\w)|${DEADLINE_PART})`;
 
+/** Not the way: "quận 9 về Vũng Tàu". Where the accents are missing, a word behind it tells. */
+const TICKETS = /\d+(?: ?vé|ve)(?!\p{L})/giu;
+
 /** Removed one after the other, each from what the ones before it left. */
 const NO_PLACES = [
   '0\\d{8,10}',
@@ -127,7 +130,7 @@ const NO_PLACES = [
   `${HOUR} ${DAY_PART}`,
   `${HOUR} ?(?:[-–—]+|\\.{2,}>?|\\.?-+>|\\b(?:den|toi)\\b) ?${CLOCK}`,
   CLOCK,
-  "\\b\\d+(?:[.,]\\d+){0,2} ?(?:k|tr|trieu|cho|khach|ve|ghe|nguoi|p|phut|ph|'|t|tieng|eg|ghep|c|km|d)(?!\\w)",
+  "\\b\\d+(?:[.,]\\d+){0,2} ?(?:k|tr|trieu|cho|khach|ve(?! ?[a-z])|ghe|nguoi|p|phut|ph|'|t|tieng|eg|ghep|c|km|d)(?!\\w)",
 ].map(pattern => new RegExp(pattern, 'g'));
 
 const ARROW = new RegExp(anyOf(ARROW_MARKS));
