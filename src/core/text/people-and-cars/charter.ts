@@ -31,8 +31,10 @@ const REFUSED_HIRE = new RegExp(
 );
 const REFUSED_SHARING = new RegExp(`\\b${NO} +ghep\\b`, 'g');
 
+/** "Bao 800k", "bao 5c". Two seats are no car, and Lao Bảo is a town. */
+const BAO = 'bao(?<!(?:lao|vinh) bao)(?= (?:[1-9]\\d0k?|(?:[4579]|16) ?c(?:ho)?)\\b| \\d ?tr)';
 const HIRE = wholeWord(
-  ...[`bao xe${HIRED_SIZE}?`, 'bao tron', 'tron goi', 'nguyen xe', 'bao(?<!vinh bao)(?= [1-9]\\d0k?\\b| \\d ?tr)'],
+  ...[`bao xe${HIRED_SIZE}?`, 'bao tron', 'tron goi', 'nguyen xe', BAO],
   SIZED_BX,
   `x[456](?<!(?:${DIMENSION}|\\b(?:${NO}|ghep|hop|thung|kien)\\s+)x\\d)(?!${MEASURE})`,
 );
