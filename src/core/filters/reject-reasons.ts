@@ -88,17 +88,21 @@ export const refuse = {
   booked: (pickup: string) => because('SCHEDULE_CONFLICT', `${pickup} trùng lịch đã nhận`),
 };
 
-export const formatNoiseReasonVi = (reason: NoiseReasonCode | null) =>
-  reason ? NOISE_TEXTS[reason] : 'không phải cuốc xe';
+/** Also for a code of another version. */
+export const formatNoiseReasonVi = (reason: string | null): string =>
+  NOISE_TEXTS.get(reason ?? '') ?? 'không phải cuốc xe';
 
-const NOISE_TEXTS: Record<NoiseReasonCode, string> = {
-  ALREADY_TAKEN: 'đã có xe nhận',
-  ALREADY_CLOSED_WEAK: 'đã có xe nhận',
-  CANCELLED: 'khách đã huỷ',
-  SPAM_OR_CHATTER: 'quảng cáo, tán gẫu',
-  TRAFFIC_OR_ALERT: 'cảnh báo giao thông',
-  EMPTY_CAR_POST: 'xe trống tìm khách',
-};
+const NOISE_TEXTS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    ALREADY_TAKEN: 'đã có xe nhận',
+    ALREADY_CLOSED_WEAK: 'đã có xe nhận',
+    CANCELLED: 'khách đã huỷ',
+    SPAM_OR_CHATTER: 'quảng cáo, tán gẫu',
+    TRAFFIC_OR_ALERT: 'cảnh báo giao thông',
+    TRAFFIC_ALERT_OR_CHATTER: 'cảnh báo giao thông',
+    EMPTY_CAR_POST: 'xe trống tìm khách',
+  } satisfies Record<NoiseReasonCode | 'TRAFFIC_ALERT_OR_CHATTER', string>),
+);
 
 /** By the places of the offer: tells them too. */
 export function formatVetoReasonVi(

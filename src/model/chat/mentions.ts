@@ -50,10 +50,14 @@ export function findBoundedMentionPos(text: string, token: string, claimed: read
   const {length} = wanted;
   for (let pos = line.indexOf(wanted); length > 0 && pos >= 0; pos = line.indexOf(wanted, pos + 1)) {
     const isBounded = /^\s?$/.test(line.charAt(pos - 1)) && !NAME_CHARACTER.test(line.charAt(pos + length));
-    if (isBounded && !claimed.some(range => range.pos < pos + length && range.pos + range.len > pos)) return pos;
+    if (isBounded && !overlapsClaimedRange(pos, pos + length, claimed)) return pos;
   }
   return -1;
 }
+
+/** The end is just past the last character. Ranges that only touch do not overlap. */
+export const overlapsClaimedRange = (start: number, end: number, ranges: readonly Range[] = []): boolean =>
+  ranges.some(({pos, len}) => start < pos + len && end > pos);
 
 /** A small letter stands where the capital one stood: this one's would take two places. */
 const lower = (text: string) => text.replaceAll('İ', 'i').toLowerCase();
