@@ -1,6 +1,6 @@
 import {lastOnly, remember} from '../base/remember';
 import {STATIONS} from '../core/geo/geo-text';
-import {isNamesake} from '../core/places/more-names';
+import {isNamesake, nameDistrict} from '../core/places/more-names';
 import type {LocationHit} from '../core/text/places/location-hits';
 import {foldWords} from '../core/text/ride-text';
 
@@ -96,9 +96,11 @@ function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits}: Sp
   // By "Trường Chinh" alone the driver would think of the street in Hà Nội, so the town behind it is spoken, too.
   const withTown = ({matchedAlias: alias, locationId: id}: (typeof hits)[number], i: number) =>
     isNamesake(alias, id) && hits[i + 1] ? `${alias} ${hits[i + 1]?.matchedAlias}` : alias;
-  const named = [...new Set(hits.map(withTown))];
-  const aliases = isInOnePlace && role === 'origin' ? named.slice(0, 1) : named; // "Q3 - Nhà Bè"
+  // "Q3 - Nhà Bè": the last name is the drop-off's alone. The first is the pickup, unless it is the town: "SG: GV - Nhà Bè".
+  const isBesideDropOff = role === 'origin' && isInOnePlace;
+  const aliases = [...new Set(hits.map(withTown))].slice(0, isBesideDropOff ? -1 : undefined);
   const isSpeakable = (alias: string) =>
+    (isBesideDropOff && nameDistrict(alias, locationId ?? '')) ||
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
   return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
 }

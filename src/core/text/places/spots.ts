@@ -54,10 +54,9 @@ export function settleSpots(
     return !spot || (known && !known.isEverywhere && known.elsewhere.length === 0);
   };
   const others = named.filter(({spot}) => !spot);
-  const sure = named.filter(isSure);
+  const sure = [...new Set(named.filter(isSure).map(({locationId}) => locationId))];
   const isByAirport = leadsToAirport(offer);
-  const isBeside = (...city: string[]) =>
-    sure.length > 0 && sure.every(({locationId}) => matchesTarget(locationId, city));
+  const isBeside = (...city: string[]) => sure.length > 0 && sure.every(id => matchesTarget(id, city));
   const isInHaNoi = isBeside('ha_noi', 'noi_bai') || (isByAirport && others.length === 0);
 
   const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>

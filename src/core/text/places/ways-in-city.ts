@@ -1,3 +1,4 @@
+import {remember} from '../../../base/remember';
 import type {GeoPoint} from '../../geo/geo-math';
 import {
   estimateRoadKm,
@@ -22,7 +23,7 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
   const cityId = findCity(originId, dictionary);
   if (cityId !== findCity(destId, dictionary) || dictionary.byId.get(cityId)?.kind !== 'city') return ride;
 
-  const {origin, dest} = findEnds(ride, dictionary);
+  const {origin, dest} = locateEnds(ride, dictionary);
   if (!origin || !dest || (origin.isWide && !originSpot) || (dest.isWide && !destSpot)) return ride; // "Nội Bài về Hà Nội"
   const isOneDistrict = origin.at.lat === dest.at.lat && origin.at.lng === dest.at.lng;
   const isKnown = !origin.isWide && !dest.isWide && !isOneDistrict;
@@ -52,8 +53,12 @@ export type NamedWay = Pick<
   'originId' | 'destId' | 'originSpot' | 'destSpot' | 'locationHits' | 'normalizedText'
 >;
 
-/** Where a ride begins and ends: in a city, in the district that it names. */
-export function findEnds(ride: NamedWay, dictionary = getDefaultLocationDictionary()) {
+/** Where a ride begins and ends: in a city, in the district that it names. Asked for each hour that the driver has booked. */
+export const findEnds = remember(new WeakMap<NamedWay, ReturnType<typeof locateEnds>>(), ride =>
+  locateEnds(ride, getDefaultLocationDictionary()),
+);
+
+function locateEnds(ride: NamedWay, dictionary: LocationDictionary) {
   const {originId, destId, originSpot, destSpot} = ride;
   const findEnd = (id: string | null, spot = '', names: readonly LocationHit[]): RideEnd | undefined => {
     const entry = dictionary.byId.get(id ?? '');
@@ -61,7 +66,8 @@ export function findEnds(ride: NamedWay, dictionary = getDefaultLocationDictiona
     if (!entry || !centre) return undefined;
     if (entry.kind !== 'city') return {at: centre, isWide: entry.kind === 'province'};
     const aliases = [...names.map(({matchedAlias}) => matchedAlias), stripVietnameseDiacritics(spot)];
-    const [district] = aliases.flatMap(alias => findDistrict(alias, entry.id, dictionary) ?? []);
+    let district: GeoPoint | undefined;
+    for (const alias of aliases) district ??= findDistrict(alias, entry.id, dictionary);
     return {at: district ?? centre, isWide: !district};
   };
   const [ofOrigin, ofDest] = nameEnds(ride);
