@@ -8,6 +8,7 @@ import type {TripSegment} from './text/trip-segment';
 export interface Stop {
   at: GeoPoint | undefined;
   ms: number;
+  /** None where only the city is known: then the way across it is reckoned already. */
   placeId?: string | null;
 }
 
@@ -27,7 +28,11 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   const leastKm = origin?.isWide || dest?.isWide ? USUAL_KM : 0;
   const rideKm = addTraffic(distanceKm ?? guessKm(ride) ?? unknownKm, originId, destId);
   const km = Math.max(rideKm, leastKm) * (isWaitedFor ? 2 : 1) + (end?.isWide ? ACROSS_TOWN_KM : 0);
-  return {at: end?.at, placeId, ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS};
+  return {
+    at: end?.at,
+    placeId: end?.isWide ? null : placeId,
+    ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS,
+  };
 }
 
 /** Within a city the first kilometres take twice as long as on the road. */

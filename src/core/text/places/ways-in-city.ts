@@ -36,10 +36,12 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
 export const findCity = (id: string, {byId}: LocationDictionary) =>
   id === 'noi_bai' ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
 
+/** Whether the way leads through the traffic of one city. That to Nội Bài is a fast road. */
 export function isInOneCity(oneId: string | null, otherId: string | null): boolean {
   const {byId} = getDefaultLocationDictionary();
-  const [one, other] = [oneId, otherId].map(id => byId.get(id ?? '')?.parentId ?? id ?? '');
-  return one === other && byId.get(one ?? '')?.kind === 'city';
+  const findTown = (id: string | null) => byId.get(byId.get(id ?? '')?.parentId ?? id ?? '');
+  const town = findTown(oneId);
+  return town?.kind === 'city' && town === findTown(otherId);
 }
 
 interface RideEnd {
