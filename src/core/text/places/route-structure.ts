@@ -260,9 +260,10 @@ function completeRoute(
   const isStart = start?.locationId === destId && destHit !== start;
   const pickup = originId ?? (isStart ? destId : findOther(destId)) ?? null;
   const isAroundPickup = destId !== null && dictionary.getAncestorsAndSelf(pickup ?? '').has(destId);
-  // Not "Gia Lâm ghé Bắc Ninh về HN", nor "Cầu Giấy đi Nội Bài, HN".
+  // Not "Gia Lâm ghé Bắc Ninh về HN", "trả Bắc Ninh, HN", nor "Cầu Giấy đi Nội Bài - HN".
   const isLedAway =
     all.some(({place, role}) => place === turn && role === 'destination') &&
+    all.some(({hit, gap}) => hit === destHit && leadsOn(gap)) &&
     findCity(turn ?? '', dictionary) !== destId;
   if (turn && isAroundPickup && (pickup === destId || isLedAway)) {
     return {originId: pickup, destId: turn, waypointIds: stops, comesBack: true}; // "hn di hp ve hn"
