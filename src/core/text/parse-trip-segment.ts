@@ -72,7 +72,7 @@ export function parseTripSegment(
   const passengerCount = extractPassengerCount(searched, typed);
   const acceptedSeatCounts = extractAcceptedVehicleSeatCounts(text);
   const excludedVehicles = extractExcludedVehicles(text);
-  const isCharter = detectCharter(text);
+  const isCharter = detectCharter(text, typed);
   const isBackSeatCharter = BACK_SEAT_CHARTER.test(text);
   const isParcelOrDelivery = detectParcelOrDelivery(text, typed);
   const isFullExpressway = FULL_EXPRESSWAY.test(text);

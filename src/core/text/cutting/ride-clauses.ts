@@ -101,7 +101,7 @@ function readTerms(post: string, {start, end}: Span): Told {
 }
 
 const tellsLoad = (ride: string, raw: string) =>
-  ONE_CAR.test(ride) || extractPassengerCount(ride, raw) !== null || detectCharter(ride);
+  ONE_CAR.test(ride) || extractPassengerCount(ride, raw) !== null || detectCharter(ride, raw);
 
 function readPlaces(
   post: string,

@@ -12,6 +12,7 @@ test.each([
   ['2k bao 5c 800k', 'hired'],
   ['hn hp bao 2 cho 400k', ''],
   ['hue lao bao 4 cho 800k', ''],
+  ['Gia Bảo 7 chỗ, báo 4 chỗ HN - HP 800k', ''],
   ['ko ghep, nguyen xe', 'hired'],
   ['bao xe hoac ghep', 'hired, shared'],
   ['ko bao xe, 3k', ''],
@@ -25,6 +26,6 @@ test.each([
   ['gui thung x4, 30x20 x5', ''],
 ])('%j is %s', (offer, kinds) => {
   const text = normalizeRideText(offer);
-  const found = [detectCharter(text) && 'hired', detectSharedSeat(text, offer) && 'shared'];
+  const found = [detectCharter(text, offer) && 'hired', detectSharedSeat(text, offer) && 'shared'];
   expect(found.filter(Boolean).join(', ')).toBe(kinds);
 });

@@ -1,12 +1,13 @@
 import {lastOnly, remember} from '../../../base/remember';
-import {anyOf, wholeWord} from '../words';
+import {type Replacements, replaceTyped} from '../spelling/typed-accents';
+import {anyOf, typedWord, wholeWord} from '../words';
 import {extractShortKPassengerCount} from './passengers';
 import {detectVePassengerToken} from './tickets-and-seats';
 import {DIMENSION, HIRED_SIZE, MEASURE, NO, SIZED_BX} from './vehicle-words';
 
 /** The whole car is hired. */
-export function detectCharter(text: string): boolean {
-  const offered = removeNegatedCharter(text);
+export function detectCharter(text: string, rawText?: string): boolean {
+  const offered = removeNegatedCharter(replaceTyped(text, rawText, NEWS));
   return HIRE.test(offered) || hasBareBxCharter(offered);
 }
 
@@ -15,7 +16,7 @@ export const hasBareBxCharter = (text: string): boolean => BARE_BX.test(text);
 
 /** The passengers share the car with others. */
 export function detectSharedSeat(text: string, rawText?: string): boolean {
-  const offered = removeNegatedCharter(text.replace(REFUSED_SHARING, ' '));
+  const offered = removeNegatedCharter(replaceTyped(text, rawText, NEWS).replace(REFUSED_SHARING, ' '));
   if (SHARED.test(offered)) return true;
   if (detectCharter(offered)) return false;
   const passengers = extractShortKPassengerCount(offered);
@@ -30,6 +31,9 @@ const REFUSED_HIRE = new RegExp(
   'g',
 );
 const REFUSED_SHARING = new RegExp(`\\b${NO} +ghep\\b`, 'g');
+
+/** To hire is "bao". "Báo 4 chỗ" tells the others, and Gia Bảo has a car. */
+const NEWS: Replacements = [[typedWord('b[áả]o', 'giu'), 'tin', 'bao']];
 
 /** "Bao 800k", "bao 5c". Two seats are no car, and Lao Bảo is a town. */
 const BAO = 'bao(?<!(?:lao|vinh) bao)(?= (?:[1-9]\\d0k?|(?:[4579]|16) ?c(?:ho)?)\\b| \\d ?tr)';
