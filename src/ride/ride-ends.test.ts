@@ -37,6 +37,7 @@ test.each([
   ['Q1 - Lê Văn Việt Q9 8h 250k', 'Quận 1, TP. Hồ Chí Minh, Việt Nam', 'Quận 9, TP. Hồ Chí Minh, Việt Nam'],
   ['SG: Gò Vấp - Nhà Bè 8h 200k', 'Gò Vấp, TP. Hồ Chí Minh, Việt Nam', 'Nhà Bè, TP. Hồ Chí Minh, Việt Nam'],
   ['Lê Văn Việt Q9 - Q1 8h 250k', 'Lê Văn Việt, TP. Hồ Chí Minh, Việt Nam', 'Quận 1, TP. Hồ Chí Minh, Việt Nam'],
+  ['NT - Cam Ranh 8h 200k', 'Nha Trang, Việt Nam', 'Cam Ranh, Nha Trang, Việt Nam'],
   ['HN về hải hậu 700k', 'Hà Nội, Việt Nam', 'hải hậu, Nam Định, Việt Nam'],
 ])('a maps app is told the place that the poster wrote, and what lies around: %s', (text, pickup, dropoff) => {
   const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`);

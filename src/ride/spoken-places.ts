@@ -60,11 +60,11 @@ export const SPOKEN_FALLBACKS = {origin: 'Điểm đón', dest: 'Điểm đến'
 
 export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
   const rawKey = readPost(end.rawText).key;
-  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', rawKey);
   const corridor = end.corridorName?.trim() ?? '';
   const free = end.freeText?.trim() ?? '';
 
   const alias = chooseAlias(end);
+  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', alias || rawKey);
   if (alias === 'tp') return 'Thành phố';
   if (alias === '108') return 'Bệnh viện 108';
   if (AMBIGUOUS_ALIAS.test(alias) && canonical) return canonical;
