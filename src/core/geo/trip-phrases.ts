@@ -116,7 +116,7 @@ const UNTIL = '\\b(?:den|toi|truoc|trc)\\b';
 const LIMIT = `(?:${CLOCK}|\\d+ ?(?:p|phut|ph|'|t|tieng|gio)(?!\\w)|${DEADLINE_PART})`;
 
 /** Not the way: "quận 9 về Vũng Tàu". Where the accents are missing, a word behind it tells. */
-const TICKETS = /\d+(?: ?vé|ve)(?!\p{L})/giu;
+const TICKETS = /\b\d+(?: ?vé|ve)(?!\p{L})/giu;
 
 /** Removed one after the other, each from what the ones before it left. */
 const NO_PLACES = [
