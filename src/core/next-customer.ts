@@ -1,15 +1,14 @@
 import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
 import {MINUTE_MS} from './pickup-time';
 import {estimateRoadDistanceKm} from './places/location-dictionary';
-import {findEnds, isInOneCity, type NamedWay} from './text/places/ways-in-city';
+import {findEnds, type NamedWay, staysInTraffic} from './text/places/ways-in-city';
 import type {TripSegment} from './text/trip-segment';
 
 /** A place where the driver is at a moment, if anybody knows where it lies. */
 export interface Stop {
-  at: GeoPoint | undefined;
+  /** Without a place where only the city is known: then the way across it is reckoned already. */
+  at: (GeoPoint & {placeId?: string | null}) | undefined;
   ms: number;
-  /** None where only the city is known: then the way across it is reckoned already. */
-  placeId?: string | null;
 }
 
 type Way = NamedWay & Pick<TripSegment, 'distanceKm' | 'isRoundTrip' | 'waitHours' | 'departurePart'>;
@@ -29,15 +28,14 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   const rideKm = addTraffic(distanceKm ?? guessKm(ride) ?? unknownKm, originId, destId);
   const km = Math.max(rideKm, leastKm) * (isWaitedFor ? 2 : 1) + (end?.isWide ? ACROSS_TOWN_KM : 0);
   return {
-    at: end?.at,
-    placeId: end?.isWide ? null : placeId,
+    at: end && {...end.at, placeId: end.isWide ? null : placeId},
     ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS,
   };
 }
 
 /** Within a city the first kilometres take twice as long as on the road. */
 const addTraffic = (km: number, fromId: string | null, toId: string | null) =>
-  isInOneCity(fromId, toId) ? km + Math.min(km, IN_TRAFFIC_KM) : km;
+  staysInTraffic(fromId, toId) ? km + Math.min(km, IN_TRAFFIC_KM) : km;
 
 /** Good enough to keep the driver free, also where an end may be another place of that name. */
 function guessKm({originId, destId, isRoundTrip}: Way): number | null {
@@ -46,10 +44,10 @@ function guessKm({originId, destId, isRoundTrip}: Way): number | null {
 }
 
 /** When the driver is with the customer of an offer, if he sets out from there. Where nobody knows, he may be near. */
-export function reachesMs({at, ms, placeId = null}: Stop, ride: NamedWay, unknownKm = 0): number {
+export function reachesMs({at, ms}: Stop, ride: NamedWay, unknownKm = 0): number {
   const {origin} = findEnds(ride);
   const km = at && origin ? haversineDistanceKm(at, origin.at) * ROAD_PER_LINE : unknownKm;
-  return ms + addTraffic(km, placeId, ride.originId) * MINUTES_PER_KM * MINUTE_MS;
+  return ms + addTraffic(km, at?.placeId ?? null, ride.originId) * MINUTES_PER_KM * MINUTE_MS;
 }
 
 const USUAL_KM = 30;

@@ -313,15 +313,20 @@ test('the way from a town that only the map knows takes its time, too, though it
   ]);
 });
 
-test('the app takes nobody at once who is far from where the driver has brought his last customer', async () => {
-  const t = await start({filters: [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}))});
-  const ride = await offer(t, 'Hà Nội đi Hải Phòng 8h30 800k');
-  await pass(2 * 60 * MINUTE_MS);
-  if (ride) t.app.rides.handleCompleteRide(ride);
-  const [behind, here] = ['Hà Nội đi Hải Phòng 850k đi ngay', 'Hải Phòng về Hà Nội 850k đi ngay'];
-  for (const text of [behind, here]) expect(await offer(t, text)).toBeDefined();
-  expect(t.zalo.sent.map(({quote}) => quote?.content)).toEqual([ride?.message.text, here]);
-});
+test.each([
+  ['Hà Nội đi Hải Phòng 8h30 800k', 'Hà Nội đi Hải Phòng 850k đi ngay', 'Hải Phòng về Hà Nội 850k đi ngay'],
+  ['TSN về Q9 8h30 300k', 'Củ Chi ra TSN 10h10 350k', 'Thủ Đức ra TSN 10h10 200k'],
+])(
+  'the app takes nobody who is far from where the driver has brought his last customer: %s',
+  async (last, far, near) => {
+    const t = await start({filters: [toHaiPhong, toHanoi, ...inSaigon].map(filter => ({...filter, autoAccept: true}))});
+    const ride = await offer(t, last);
+    await pass(2 * 60 * MINUTE_MS);
+    if (ride) t.app.rides.handleCompleteRide(ride);
+    for (const text of [far, near]) expect(await offer(t, text)).toBeDefined();
+    expect(t.zalo.sent.map(({quote}) => quote?.content)).toEqual([last, near]);
+  },
+);
 
 const fromAirport = {...buildVisualRouteFilter({id: 'land', originId: 'noi_bai'}), autoAccept: true};
 const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn';

@@ -1,5 +1,5 @@
 import {estimateRoadDistanceKm} from '../places/location-dictionary';
-import {isInOneCity} from '../text/places/ways-in-city';
+import {staysInTraffic} from '../text/places/ways-in-city';
 import type {TripSegment} from '../text/trip-segment';
 
 /** What is known of a ride that the driver has, also after a restart. */
@@ -27,7 +27,7 @@ const paysForSeat = ({originId, destId, isRoundTrip, pricePerKmVnd, passengerCou
   !isRoundTrip &&
   pricePerKmVnd !== null &&
   pricePerKmVnd < (passengerCount ? 6100 : 5000) &&
-  !isInOneCity(originId, destId);
+  !staysInTraffic(originId, destId);
 
 /** Who only counts his passengers has not hired the car either. */
 const leavesRoom = (offer: TripSegment): boolean =>

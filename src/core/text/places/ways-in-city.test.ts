@@ -14,6 +14,7 @@ test.each([
   ['Phú Mỹ Hưng ra TSN 200k', null], // An estate. In Củ Chi there is a commune of that name.
   ['TSN về Landmark 81 150k', null],
   ['Q7 đi Q7 100k', null],
+  ['TSN trả Q1, Q9 300k', null], // Two customers.
   ['Quận 9 đi Vũng Tàu 900k', 80], // From town to town, as ever.
 ])('%j is %j km long', (post, km) => {
   const [ride] = readRides(post);

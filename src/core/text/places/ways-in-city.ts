@@ -14,40 +14,43 @@ import {ADDRESS_GAP} from './spots';
 
 /**
  * The dictionary has most cities for a single place, and Tân Sơn Nhất is 5 km from one district and 35 km from another. So a
- * ride within a city is as long as the way between its districts, and where one is unknown, as behind a mere street, nobody
- * knows how long. A length that the poster tells stays.
+ * ride within a city is as long as the way between its districts. Behind a mere street, or with a customer in each of two
+ * districts, nobody knows how long. A length that the poster tells stays.
  */
 export function measureInCity(ride: TripSegment, dictionary = getDefaultLocationDictionary()): TripSegment {
-  const {originId, destId, originSpot, destSpot, priceVnd, isRoundTrip, endsOnMap} = ride;
+  const {originId, destId, priceVnd, isRoundTrip, endsOnMap} = ride;
   if (!originId || !destId || endsOnMap || (ride.distanceKm !== null && !ride.distanceEstimated)) return ride;
-  const cityId = findCity(originId, dictionary);
-  if (cityId !== findCity(destId, dictionary) || dictionary.byId.get(cityId)?.kind !== 'city') return ride;
+  if (!lieInOneCity(originId, destId, dictionary)) return ride;
 
   const {origin, dest} = locateEnds(ride, dictionary);
-  if (!origin || !dest || (origin.isWide && !originSpot) || (dest.isWide && !destSpot)) return ride; // "Nội Bài về Hà Nội"
-  const isOneDistrict = origin.at.lat === dest.at.lat && origin.at.lng === dest.at.lng;
-  const isKnown = !origin.isWide && !dest.isWide && !isOneDistrict;
+  if (!origin || !dest || origin.isWholeCity || dest.isWholeCity) return ride; // "Nội Bài về Hà Nội"
+  const isKnown = !origin.isWide && !dest.isWide && !isSamePoint(origin.at, dest.at);
   const distanceKm = isKnown ? estimateRoadKm(origin.at, dest.at) * (isRoundTrip ? 2 : 1) : null;
   const pricePerKmVnd = priceVnd !== null && distanceKm ? Math.round(priceVnd / distanceKm) : null;
   return {...ride, distanceKm, distanceEstimated: distanceKm !== null, pricePerKmVnd};
 }
 
-/** Nội Bài lies in Hà Nội, though the dictionary has it for itself. */
+/** The city or the province around a place. Nội Bài lies in Hà Nội, though the dictionary has it for itself. */
 export const findCity = (id: string, {byId}: LocationDictionary) =>
-  id === 'noi_bai' ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
+  id === NOI_BAI ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
 
-/** Whether the way leads through the traffic of one city. That to Nội Bài is a fast road. */
-export function isInOneCity(oneId: string | null, otherId: string | null): boolean {
-  const {byId} = getDefaultLocationDictionary();
-  const findTown = (id: string | null) => byId.get(byId.get(id ?? '')?.parentId ?? id ?? '');
-  const town = findTown(oneId);
-  return town?.kind === 'city' && town === findTown(otherId);
-}
+const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictionary) => {
+  const cityId = findCity(oneId, dictionary);
+  return cityId === findCity(otherId, dictionary) && dictionary.byId.get(cityId)?.kind === 'city';
+};
+
+/** Whether the way leads through the traffic of one city. To Nội Bài people ride as they do to another town. */
+export const staysInTraffic = (fromId: string | null, toId: string | null): boolean =>
+  fromId !== NOI_BAI && toId !== NOI_BAI && lieInOneCity(fromId ?? '', toId ?? '', getDefaultLocationDictionary());
+
+const NOI_BAI = 'noi_bai';
 
 interface RideEnd {
   at: GeoPoint;
-  /** Only the city or the province is known: its centre may lie far from the customer. */
+  /** It may be anywhere in the city or the province, whose centre may lie far from the customer. */
   isWide: boolean;
+  /** The poster names nothing within the city. */
+  isWholeCity: boolean;
 }
 
 export type NamedWay = Pick<
@@ -62,27 +65,40 @@ export const findEnds = remember(new WeakMap<NamedWay, ReturnType<typeof locateE
 
 function locateEnds(ride: NamedWay, dictionary: LocationDictionary) {
   const {originId, destId, originSpot, destSpot} = ride;
-  const findEnd = (id: string | null, spot = '', names: readonly LocationHit[]): RideEnd | undefined => {
-    const entry = dictionary.byId.get(id ?? '');
-    const centre = positionOf(entry);
-    if (!entry || !centre) return undefined;
-    if (entry.kind !== 'city') return {at: centre, isWide: entry.kind === 'province'};
-    const aliases = [...names.map(({matchedAlias}) => matchedAlias), stripVietnameseDiacritics(spot)];
-    let district: GeoPoint | undefined;
-    for (const alias of aliases) district ??= findDistrict(alias, entry.id, dictionary);
-    return {at: district ?? centre, isWide: !district};
+  const [ofOrigin, ofDest] = listNames(ride);
+  return {
+    origin: locateEnd(originId, originSpot, ofOrigin, dictionary),
+    dest: locateEnd(destId, destSpot, ofDest, dictionary),
   };
-  const [ofOrigin, ofDest] = nameEnds(ride);
-  return {origin: findEnd(originId, originSpot, ofOrigin), dest: findEnd(destId, destSpot, ofDest)};
 }
 
-/** All names of each end. Within one place the way parts them: "Lê Văn Việt Q9 về Q1". */
-function nameEnds({originId, destId, locationHits, normalizedText}: NamedWay): [LocationHit[], LocationHit[]] {
-  const [ofOrigin, ofDest] = [originId, destId].map(id => locationHits.filter(({locationId}) => locationId === id));
-  if (!ofOrigin || !ofDest) return [[], []];
-  if (originId !== destId) return [ofOrigin, ofDest];
+function locateEnd(
+  id: string | null,
+  spot: string | undefined,
+  names: readonly LocationHit[],
+  dictionary: LocationDictionary,
+): RideEnd | undefined {
+  const entry = dictionary.byId.get(id ?? '');
+  const centre = positionOf(entry);
+  if (!entry || !centre) return undefined;
+  if (entry.kind !== 'city') return {at: centre, isWide: entry.kind === 'province', isWholeCity: false};
+  const written = names.length > 0 ? names.map(name => name.spot ?? name.matchedAlias) : [spot ?? '']; // After a restart.
+  const [district, ...others] = written.flatMap(
+    name => findDistrict(stripVietnameseDiacritics(name), entry.id, dictionary) ?? [],
+  );
+  const isOne = district !== undefined && others.every(other => isSamePoint(other, district));
+  return {at: isOne ? district : centre, isWide: !isOne, isWholeCity: !district && !spot};
+}
+
+const isSamePoint = (one: GeoPoint, other: GeoPoint) => one.lat === other.lat && one.lng === other.lng;
+
+/** What each end is called. Within one place the way parts them: "Lê Văn Việt Q9 về Q1". */
+function listNames({originId, destId, locationHits, normalizedText}: NamedWay): [LocationHit[], LocationHit[]] {
+  const listOf = (id: string | null) => locationHits.filter(({locationId}) => locationId === id);
+  const names = listOf(originId);
+  if (originId !== destId) return [names, listOf(destId)];
   const isParted = ({startIndex}: LocationHit, i: number) =>
-    i > 0 && !ADDRESS_GAP.test(normalizedText.slice(ofOrigin[i - 1]?.endIndex, startIndex));
-  const partings = ofOrigin.flatMap((hit, i) => (isParted(hit, i) ? i : []));
-  return [ofOrigin.slice(0, partings[0] ?? 1), ofOrigin.slice(partings.at(-1) ?? 1)];
+    i > 0 && !ADDRESS_GAP.test(normalizedText.slice(names[i - 1]?.endIndex, startIndex));
+  const parting = Math.max(1, names.findIndex(isParted)); // "Q1 Q7 100k"
+  return [names.slice(0, parting), names.slice(parting)];
 }
