@@ -53,7 +53,9 @@ export function createTalk(deps: InboxDeps) {
     // The customer's number is for the ride that he has asked for, "ok em" for his last words to her.
     const asked = findCustomerPhone(talk.text) ? own.filter(({text}) => wantsRide(text)) : undefined;
     const isLast = ({threadId}: LiveChatMessage) => !asked && threadId === talk.threadId;
-    [...(asked ?? []), ...own].some(one => ownWords.hearYes(talk, follow(one, talk)) || isLast(one));
+    for (const one of [...(asked ?? []), ...own]) {
+      if (ownWords.hearYes(talk, follow(one, talk)) || isLast(one)) break;
+    }
     hisRides.hearPrivately(talk, receivedAtMs);
   }
 
@@ -88,19 +90,24 @@ export function createTalk(deps: InboxDeps) {
     const {text, senderId, senderName} = talk;
     const word = judge(talk, meant, short);
     if (asked && !asked.quoteMsgId && word && word !== 'open') freeOthers(talk, asked);
-    if (!word && !givesRideBack(text)) return true; // As most talk.
+    const givesBack = givesRideBack(text);
+    if (!word && !givesBack) return true; // As most talk.
     const cards = listCards(post, talk);
     const free = cards.filter(card => !isHis(card, rides.statusOf(card.id)));
-    const taker = post.senderId === senderId ? asked?.senderName : senderName;
-    const isTaker = taker === senderName && free.some(card => card.takenByName === taker);
-    const isOpen = word === 'open' || (isTaker && givesRideBack(text));
-    if (word && word !== 'open' && !isOpen) endMeant(free, word, talk, meant);
-    for (const card of isOpen ? free : []) {
+    const taken = post.senderId === senderId ? [] : free.filter(({takenByName}) => takenByName === senderName);
+    if (givesBack && taken.length > 0) taken.forEach(rides.reopenRide);
+    else if (word === 'open') offerAgain(free, talk, asked?.senderName);
+    else if (word) endMeant(free, word, talk, meant);
+    return cards.length > 0;
+  }
+
+  /** Its poster goes on offering a ride: to all, or she has not given it to the driver who wants it. */
+  function offerAgain(cards: readonly RideCard[], talk: NamedMessage, taker: string | undefined) {
+    for (const card of cards) {
       if (!taker && !card.alternateMatches) rides.postpone(card, withoutNames(talk)); // "Khách 15h mới hạ" below the offer.
-      const isOfTaker = card.takenByName === taker && (isTaker || card.confirmedTakenByName !== senderName);
+      const isOfTaker = card.takenByName === taker && card.confirmedTakenByName !== talk.senderName;
       if (!taker || isOfTaker) rides.reopenRide(card);
     }
-    return cards.length > 0;
   }
 
   /** "Nhận ạ" without a quote has passed for a claim of the newest offer, until another poster answers it: it meant hers. */
