@@ -37,7 +37,7 @@ export function isSameOffer(post: ReconcilableCard, ride: Offer & ReconcilableCa
   return isPoster(poster, ride) && hasWords(ride, wordsOf(message)) && readOffers(message.text).length < 2;
 }
 
-const hasWords = ({message, posts = []}: Offer, words: string) =>
+export const hasWords = ({message, posts = []}: Pick<Offer, 'message' | 'posts'>, words: string) =>
   words === wordsOf(message) || posts.some(post => post.words === words);
 
 /** Whether its poster offers another customer than the driver's: she corrects an hour by some minutes, and never drops it. */

@@ -404,6 +404,30 @@ test('an hour for which the app has asked in vain is booked once the driver take
   expect(t.app.rides.state.getState().cards).toHaveLength(2);
 });
 
+const HOA = {senderId: '888', senderName: 'Chị Hoa'};
+const DAY = 24 * 60;
+test.each<[text: string, again: string, minutes: number[], answers: number, how?: Parameters<typeof say>[1]]>([
+  ['nb về Hà Đông 250k 14h', 'nb về Hà Đông 250k 14h', [31, 70, 110, 300], 1],
+  ['nb về Hà Đông 250k 14h', 'nb về Hà Đông 250k 14h', [31, DAY], 2],
+  ['nb về Hà Đông 250k 14h', 'nb về Hà Đông 250k 14h', [31], 2, HOA],
+  ['nb về Hà Đông 250k 14h', 'nb về Hà Đông 250k 14h xe 7 chỗ', [31], 2],
+  ['Tối nay nb về Hà Đông 250k', 'Tối nay nb về Hà Đông 250k', [31, 11 * 60], 1],
+  ['mai nb về Hà Đông 250k', 'mai nb về Hà Đông 250k', [31, 90], 1],
+  ['mai nb về Hà Đông 250k', 'nb về Hà Đông 10h 280k', [DAY], 2],
+  ['nb về Hà Đông 250k', 'nb về Hà Đông 250k', [31], 2],
+])('the app has answered "%s"; then comes "%s" after %j minutes: %i answers', async (...row) => {
+  const [text, again, minutes, answers, how] = row;
+  const t = await start({filters: [fromAirport]});
+  await offer(t, text);
+  for (const [index, minute] of minutes.entries()) {
+    await pass((minute - (minutes[index - 1] ?? 0)) * MINUTE_MS);
+    say(again, {msgId: `again${minute}`, ...how})(t);
+    await pass();
+  }
+  expect(t.zalo.sent).toHaveLength(answers);
+  expect(t.app.saved.getState().rideHistory).toHaveLength(answers);
+});
+
 async function isAnswered(t: TestApp, text: string): Promise<boolean> {
   await offer(t, text);
   return t.zalo.sent.some(({quote}) => quote?.content === text);

@@ -15,7 +15,7 @@ import {
   mergeMatches,
   pickFresherQuoteRef,
 } from '../../ride/card-reconciliation';
-import {leavesAtMs} from '../../ride/one-car';
+import {leavesAtMs, leavesByMs} from '../../ride/one-car';
 import {
   type MatchedCard,
   type ReconcilableCard,
@@ -23,7 +23,7 @@ import {
   withMatch,
   type ZaloQuoteRef,
 } from '../../ride/ride-card';
-import {isForNext, isPoster, posterIdOf} from '../../ride/ride-posts';
+import {hasWords, isForNext, isPoster, posterIdOf, wordsOf} from '../../ride/ride-posts';
 import {isAccepted, isClosed, lastSeenAtMs} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
@@ -49,8 +49,16 @@ export function createReposts({list}: RideTools) {
     const isPlanned = (card: RideCard) =>
       (leavesAtMs(card) ?? 0) > receivedAtMs &&
       (card.match.segment.departureDayMs !== undefined || readOffers(text).length > 1);
+    /** Whoever has not answered the app goes on in the same words. */
+    const isAsked = (card: RideCard) =>
+      !card.isPosterHeard &&
+      list.isAnswered(card) &&
+      tellsTime(card) &&
+      leavesByMs(card) > receivedAtMs &&
+      isPoster(post.message, card) &&
+      hasWords(card, wordsOf(post.message));
     const isRecent = (card: RideCard) =>
-      receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card);
+      receivedAtMs - (card.sentAcceptAtMs ?? 0) <= DEFAULT_REPOST_DEDUP_MS || isPlanned(card) || isAsked(card);
     /** Others copy a ride, and its poster may offer it at another fare in another group. */
     const isAgain = (card: RideCard) =>
       isRepost(post, card) || (isPoster(post.message, card) && mayBeSameRide(post, card));
@@ -127,6 +135,10 @@ export function createReposts({list}: RideTools) {
 
   return {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost};
 }
+
+/** Most offers without an hour, a day or a part of it are for customers who wait already: the next one is another. */
+const tellsTime = ({match: {segment}}: RideCard) =>
+  (segment.departureMinute ?? segment.departureDayMs ?? segment.departurePart) !== undefined;
 
 /** Seen a moment ago. */
 const isFresh = (card: RideCard, nowMs: number) => nowMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
