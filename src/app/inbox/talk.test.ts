@@ -107,7 +107,12 @@ test('below her own post a poster offers her ride again, and moves it: the drive
 const CALLS_BA = {mentions: [{uid: '9', pos: 0, len: 3, type: 0 as const}]};
 test.each<[text: string, answers: number, more?: Partial<ZaloRealtimeMessage>]>([
   ['bác kia hỏng xe, ai đi giúp em', 1],
+  ['up giúp em', 1],
   ['ai đi Hải Phòng - Nam Định 14h 800k giúp em', 0],
+  ['giao bác Ba nhé', 0],
+  ['khách ở cột 9 nhé', 0],
+  ['cảm ơn ae', 0],
+  ['còn nhé', 0],
   ['@Ba ib em nhé', 0, CALLS_BA],
   ['@Ba xe em mấy chỗ', 0, CALLS_BA],
 ])('another driver has taken a ride; its poster writes "%s" below it, and the app answers %i times', async (...row) => {
