@@ -66,6 +66,7 @@ test.each([
 
 test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<ZaloRealtimeMessage>[]]>([
   ['right below his "ok"', 9, true, {text: 'hết rồi em'}],
+  ['right below his "ok", of another fare', 9, true, {text: '300k nhé em'}],
   ['right below his "ok", of another customer', 9, false, {text: 'khách Hà Đông huỷ rồi'}],
   ['to nobody', 9, false, {...tuan, text: 'tắc quá'}, {text: 'khách tối nay huỷ rồi nhé'}],
   ['to nobody, of the customer who awaits him', 9, true, {...tuan, text: 'tắc quá'}, {text: 'khách huỷ rồi ạ'}],

@@ -8,7 +8,7 @@ import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis} from '../../ride/ride-state';
-import {callsAll, readFate, saysYes, takesRide} from '../../ride/ride-talk';
+import {agrees, callsAll, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {InboxDeps} from '.';
@@ -54,7 +54,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (quote || mentions.length > 0) return undefined;
-    if (callsAll(talk.text) || readFareAlone(talk.text)) return undefined; // She goes on with her post.
+    if (callsAll(talk.text)) return undefined; // She goes on with her post.
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
@@ -66,7 +66,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
     const meant = [quoted, ofPost, waiting].find(({length}) => length > 0) ?? [];
     const card = findMeantRide(own, meant, words, sentAtMs(talk));
-    const fate = address === 'below' ? undefined : readFate(words);
+    const told = readFate(words);
+    const fate = address === 'below' ? undefined : told;
     const isGone = address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
     if (card && (fate === 'off' || (fate === 'given' && isGone))) {
       rides.endRide(card, fate, talk.senderName);
@@ -77,7 +78,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
     const about = card ? [card] : customerPhone && asked.length === 1 ? asked : meant;
     const marks = {isPosterHeard: true, ...(customerPhone && about.length === 1 && {customerPhone})};
-    if (address) for (const {id} of about) rides.markRide(id, marks);
+    const isYes = customerPhone !== undefined || agrees(words);
+    const mayAnswer = (card: RideCard) => !told && !readFareAlone(words) && hasReadAnswer(talk, card);
+    for (const one of about)
+      if (address === 'called' || (address && (isYes || mayAnswer(one)))) rides.markRide(one.id, marks);
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
@@ -130,6 +134,14 @@ type Address = 'called' | 'below' | undefined;
 const isAnswer = (card: SharedMarks, message: Post) => answerIdsOf(card).some(id => postIdsOf(message).includes(id));
 const isAnswerQuoted = (card: RideCard, talk: NamedMessage) =>
   talk.quote !== undefined && isAnswer(card, readQuote(talk, talk.quote));
+
+/**
+ * What comes sooner than one can type it was begun before its poster saw the driver's "ok": she only adds to her post. The app
+ * answers within seconds.
+ */
+const hasReadAnswer = ({text, receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}: RideCard) =>
+  receivedAtMs - sentAcceptAtMs >= Math.min(text.length * MS_PER_LETTER, 10_000);
+const MS_PER_LETTER = 500;
 
 /** The ride that the words name by day, hour or place, or the only one that they may mean. None: the driver decides. */
 function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {

@@ -375,23 +375,42 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   expect(await isAnswered(t, 'nb về Cầu Giấy 300k 2 khách đi luôn')).toBe(isFree);
 });
 
-test.each<[ride: string, minutes: number, next: string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
+test.each<[ride: string, minutes: number, next: string, isFree: boolean]>([
   ['9h', 6, '9h15', true],
   ['9h', 4, '9h15', false],
-  ['9h', 6, '9h15', false, say('ok em')],
-  ['9h', 6, '9h15', false, say('anh đón giúp em nhé')],
-  ['9h', 6, '9h15', true, say('nhận ib em nhé')],
-  ['9h', 6, '9h15', true, say('giá 250k')],
   ['14h', 29, '14h30', false],
   ['14h', 31, '14h30', true],
 ])('the app has answered a ride at %s; %i minutes later one at %s is offered: %s', async (...row) => {
-  const [ride, minutes, next, isFree, ...acts] = row;
+  const [ride, minutes, next, isFree] = row;
   const t = await start({filters: [fromAirport]});
   await offer(t, `nb về Hà Đông 250k ${ride}`);
-  for (const act of acts) act(t);
   await pass(minutes * MINUTE_MS);
   expect(await isAnswered(t, `nb về Cầu Giấy 300k ${next}`)).toBe(isFree);
   expect(t.app.rides.state.getState().cards).toHaveLength(isFree ? 2 : 1);
+});
+
+test.each<[text: string, seconds: number, isFree: boolean, how?: Parameters<typeof say>[1]]>([
+  ['ok em', 1, false],
+  ['khách 0912345678', 1, false],
+  // She can't have written it since.
+  ['khách đang giục nhé', 6, true],
+  ['xe sạch giúp em', 6, true],
+  ['khách đang giục nhé', 6, false, {isMentioningSelf: true}],
+  ['khách đang giục nhé', 10, false],
+  ['của em nhé', 6, false],
+  ['👍', 6, false],
+  // She goes on with her post, or doesn't want him.
+  ['nhận ib em nhé', 20, true],
+  ['300k nhé em', 20, true],
+  ['hết rồi em', 20, true],
+])('below the "ok" of the app its poster writes "%s" after %i seconds; his hour is free again: %s', async (...row) => {
+  const [text, seconds, isFree, how] = row;
+  const t = await start({filters: [fromAirport]});
+  await offer(t, 'nb về Hà Đông 250k 9h');
+  await pass(seconds * 1000);
+  say(text, how)(t);
+  await pass(6 * MINUTE_MS);
+  expect(await isAnswered(t, 'nb về Cầu Giấy 300k 9h15')).toBe(isFree);
 });
 
 test('an hour for which the app has asked in vain is booked once the driver takes another ride then', async () => {
