@@ -11,6 +11,7 @@ import {isCancelled, isHis} from '../../ride/ride-state';
 import {agrees, callsAll, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
+import type {ZaloEvents} from '../zalo';
 import type {InboxDeps} from '.';
 import {listNamed, type Meaning, type MeantOffer, type Post, readQuote, withoutNames} from './meant-offer';
 import {type NamedMessage, sentAtMs} from './records';
@@ -118,8 +119,19 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     return own.some(one => zalo.phoneTimeOf(one.timestampMs) > sentAcceptAtMs && !isAnswer(card, one));
   }
 
+  /** Many posters only put a heart or a thumb on the driver's "ok". */
+  function hearReaction({threadId = '', senderId = '', ...reaction}: ZaloEvents['reaction']) {
+    const {targetMsgId: msgId, targetCliMsgId: cliMsgId = '', emoji = '', isRemoved} = reaction;
+    if (isRemoved || REFUSALS.has(emoji)) return;
+    const ids = postIdsOf({threadId, msgId, cliMsgId});
+    const isMeant = (card: RideCard) => answerIdsOf(card).some(id => ids.includes(id));
+    for (const {id} of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
+      rides.markRide(id, {isPosterHeard: true});
+  }
+
   return {
     hear,
+    hearReaction,
     /** Once a driver has a ride, its poster goes on in private. */
     hearPrivately(message: NamedMessage, receivedAtMs: number) {
       rides.followDirectMessage(message, receivedAtMs);
@@ -127,6 +139,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     },
   };
 }
+
+const REFUSALS: ReadonlySet<string> = new Set(['😢', '😠']);
 
 type Address = 'called' | 'below' | undefined;
 

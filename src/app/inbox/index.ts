@@ -38,6 +38,7 @@ export function createInbox(deps: InboxDeps) {
           if (client) handleDirectZaloMessage(client, message).catch(console.error);
         }),
       );
+      life.add(zalo.on('reaction', talk.hearReaction));
       life.add(zalo.on('pageMessage', message => void handlePageMessage(message).catch(console.error)));
       life.add(zalo.on('connected', readWhatWasMissed));
       life.add(zalo.on('history', takeHistory));

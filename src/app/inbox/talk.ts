@@ -145,7 +145,15 @@ export function createTalk(deps: InboxDeps) {
     }
   }
 
-  return {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords: ownWords.follow, catchUp};
+  const {hearReaction} = hisRides;
+  return {
+    findMeant,
+    processGroupLifecycleMessage,
+    hearPrivately,
+    hearReaction,
+    followOwnWords: ownWords.follow,
+    catchUp,
+  };
 }
 
 type Word = 'off' | 'given' | 'claim';

@@ -355,6 +355,13 @@ const quoteOf = (globalMsgId: string, ownerId: string) => ({
 });
 const inPrivate = say('khách ở cột 9', {threadType: 'USER', threadId: '777'});
 
+const react =
+  (emoji: string, how: {senderId?: string; isRemoved?: boolean} = {}) =>
+  ({zalo}: TestApp) => {
+    const reaction = {cmd: 612, threadType: 'GROUP', threadId: '1234', raw: {}, receivedAtMs: Date.now()} as const;
+    zalo.tells('reaction', {...reaction, targetMsgId: '901', senderId: '777', isRemoved: false, emoji, ...how});
+  };
+
 test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   ['nobody says anything', true],
   ['its poster speaks to nobody', true, chat, say('đường đông nhỉ')],
@@ -363,6 +370,10 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   ['its poster quotes his "ok"', false, chat, t => say('khách ở cột 9', quoteOf('901', 'driver'))(t)],
   ['its poster goes on below his "ok"', false, say('khách ở cột 9')],
   ['its poster says yes, and only he has asked', false, chat, say('ok em')],
+  ['its poster puts a heart on his "ok"', false, chat, react('❤️')],
+  ['its poster is sorry', true, chat, react('😢')],
+  ['its poster takes a heart back', true, chat, react('❤️', {isRemoved: true})],
+  ['somebody else likes his "ok"', true, chat, react('👍', {senderId: '9'})],
   ['he takes another one himself', false, async t => take(t, 'nb về Long Biên 300k đi luôn')],
 ])('six minutes after the app has answered a ride that leaves at once: %s; free: %s', async (_, isFree, ...acts) => {
   const t = await start({filters: [fromAirport]});
