@@ -66,6 +66,8 @@ export const sanitizePersistedRideRecord = or(
       departureDayMs: finite,
       /** Within it the ride leaves, where no hour is told. */
       departurePart: record({fromMs: finite, toMs: finite}, 'fromMs', 'toMs'),
+      /** Its customer waits already. */
+      isImmediate: onlyTrue,
       isMention: or(boolean, false),
       isVoiceNote: onlyTrue,
       voiceSttLatencyMs: rounded,
@@ -81,6 +83,8 @@ export const sanitizePersistedRideRecord = or(
       /** Told to the driver once he had the ride. */
       customerPhone: text(),
       seatCount: foundNumber,
+      /** How many people travel. */
+      passengerCount: finite,
       isParcelOrDelivery: boolean,
       isSharedSeat: onlyTrue,
       /** There and back, and how long the driver waits there: until then he can take no other ride. */

@@ -1,6 +1,9 @@
 import {expect, test} from 'vitest';
+import {pick} from '../../base/pick';
+import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import type {RideSourceMessage} from '../../core/ride-source';
 import {AIRPORT_RIDE, startPipeline} from '../../pipeline/fixture';
+import type {RideCard} from '../../ride/ride-card';
 import {sanitizePersistedRideRecord} from '../../store/ride-record';
 import {createRideRecord, hydrateCardFromRecord} from './card';
 
@@ -32,13 +35,17 @@ test('all that a message tells is still there after a restart', async () => {
   expect(stored && hydrateCardFromRecord(stored).message).toEqual(message);
 });
 
-test('a place that the poster named keeps its name and its town, and a ride its part of the day', async () => {
-  const {handle, cards} = startPipeline();
-  await handle('Nội Bài về Trung Kính 350k chiều mai');
+test.each([
+  ['Nội Bài về Trung Kính 350k chiều mai', {destId: 'cau_giay', destSpot: 'Trung Kính'}],
+  ['Nội Bài đi sân bay Vinh 1tr9 2 khách đi luôn', {destId: 'nghe_an', isImmediate: true, passengerCount: 2}],
+  ['Nội Bài đi sân bay Đồng Hới 4tr', {destId: 'quang_binh'}],
+])('where a ride goes, when and with whom is the same after a restart: %s', async (text, told) => {
+  const {handle, cards} = startPipeline({getFilters: () => [buildVisualRouteFilter({id: 'any', originId: 'noi_bai'})]});
+  await handle(text);
   const [card] = cards;
   const stored = card && sanitizePersistedRideRecord(JSON.parse(JSON.stringify(createRideRecord(card))));
-  const {departurePart} = card?.match.segment ?? {};
-  expect(departurePart).toBeDefined();
-  const place = {originId: 'noi_bai', destId: 'cau_giay', destSpot: 'Trung Kính'};
-  expect(stored && hydrateCardFromRecord(stored).match.segment).toMatchObject({...place, departurePart});
+  const tell = ({match}: Pick<RideCard, 'match'>) =>
+    pick(match.segment, ['originId', 'destId', 'destSpot', 'departurePart', 'isImmediate', 'passengerCount']);
+  expect(card && tell(card)).toMatchObject(told);
+  expect(stored && tell(hydrateCardFromRecord(stored))).toEqual(card && tell(card));
 });

@@ -6,6 +6,7 @@ import {NO_VETO} from '../../core/filters/judge-route';
 import {sellsSeats} from '../../core/filters/shared-car';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
 import {findSpot} from '../../core/places/more-names';
+import {readWords} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {classifyRideTtsPriority} from '../../pipeline/pipeline-rules';
 import {type RideCard, SHARED_WITH_RECORD, type SharedMarks, tellOffer, type ZaloQuoteRef} from '../../ride/ride-card';
@@ -171,9 +172,14 @@ function findWords(ride: RideRecord): string {
 /** Only the names of places are stored. */
 function findPlace(name: string | null): {id: string | null; spot?: string | undefined} {
   const id = name && indexPlaces(getDefaultLocationDictionary()).get(name);
-  const spot = name && !id ? findSpot(name) : undefined;
-  return {id: id || (spot?.locationId ?? null), spot: spot?.name};
+  if (!name || id) return {id: id || null};
+  const spot = findSpot(name) ?? findAirport(name);
+  return {id: spot?.locationId ?? null, spot: spot?.name};
 }
+
+/** Of most airports the dictionary has the town alone. */
+const findAirport = (name: string) =>
+  name.startsWith('Sân bay ') ? {name, locationId: readWords(name).originId} : undefined;
 
 const indexPlaces = remember(
   new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(),
@@ -184,7 +190,7 @@ const indexPlaces = remember(
 type OfferFact = keyof TripSegment & keyof RideRecord;
 
 /** How they are read in a line that does not tell them. Without it here, a fact would be gone after a restart. */
-const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs' | 'departurePart'> = {
+const UNTOLD: Omit<Pick<TripSegment, OfferFact>, (typeof OPTIONAL_FACTS)[number]> = {
   priceVnd: null,
   phoneNumbers: [],
   commissionVnd: null,
@@ -198,8 +204,10 @@ const UNTOLD: Omit<Pick<TripSegment, OfferFact>, 'departureDayMs' | 'departurePa
   isRoundTrip: false,
   waitHours: null,
   isFreeCommission: false,
+  isImmediate: false,
 };
-const OFFER_FACTS = ['departureDayMs', 'departurePart', ...Object.keys(UNTOLD)] as OfferFact[];
+const OPTIONAL_FACTS = ['departureDayMs', 'departurePart', 'passengerCount'] as const;
+const OFFER_FACTS = [...OPTIONAL_FACTS, ...Object.keys(UNTOLD)] as OfferFact[];
 
 /** What is not stored of an offer. */
 const UNREAD: Omit<TripSegment, OfferFact | 'rawSegment' | 'normalizedText' | 'originId' | 'destId'> = {
@@ -208,7 +216,6 @@ const UNREAD: Omit<TripSegment, OfferFact | 'rawSegment' | 'normalizedText' | 'o
   allLocationIds: [],
   locationHits: [],
   allPricesVnd: [],
-  isImmediate: false,
   isEmptyCarPost: false,
   requiredFuelType: null,
   excludedFuelType: null,

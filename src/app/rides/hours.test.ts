@@ -505,6 +505,22 @@ test('the app knows also after a restart when the driver is back from a round tr
   ]);
 });
 
+test.each([
+  ['Hà Nội đi sân bay Vinh 14h 2tr', 'Hà Nội đi Hải Phòng 21h 800k', 0],
+  ['Hà Nội đi Hải Phòng 2 khách 800k đi luôn', 'Hà Nội đi Hải Phòng 3 khách 800k đi luôn', 1],
+])('he has "%s"; after a restart comes "%s", with a card of its own: %i answers', async (taken, next, answers) => {
+  const filters = [{...buildVisualRouteFilter({id: 'any', originId: 'ha_noi'}), autoAccept: true}];
+  const before = await start({filters});
+  await offer(before, taken);
+  expect(before.zalo.sent).toHaveLength(1);
+  before.stop();
+  await pass(6 * MINUTE_MS);
+  const t = await start({memory: before.memory});
+  await pass(2 * MINUTE_MS);
+  expect(await offer(t, next)).toBeDefined();
+  expect(t.zalo.sent).toHaveLength(answers);
+});
+
 test('the app takes no customer twice whom a second dispatcher offers without his hour', async () => {
   const t = await start({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   await offer(t, 'Nội Bài về Cầu Giấy 350k đón 15h');
