@@ -139,6 +139,23 @@ test.each<[text: string, answers: number, more?: Partial<ZaloRealtimeMessage>]>(
   expect(t.zalo.sent).toHaveLength(answers);
 });
 
+test.each<[text: string, cards: number, belowWhom: 'ba' | 'driver']>([
+  ['Đón khách ở cột 9 ga T1 nhé em', 1, 'driver'],
+  ['Đón khách ở cột 9 ga T1 nhé em', 1, 'ba'],
+  ['Còn khách NB về Mỹ Đình 15h 300k em đi không', 2, 'ba'],
+])('below who has taken a ride its poster writes "%s": %i offers', async (text, cards, ownerId) => {
+  const t = startTestApp({filters: filters.map(filter => ({...filter, autoAccept: ownerId === 'driver'}))});
+  await pass();
+  const quote = {globalMsgId: 'm1', ownerId: '777', cliMsgId: '', cliMsgType: 1, ts: 0, msg: OFFERS.lan};
+  t.zalo.receives({msgId: 'm1', text: OFFERS.lan});
+  await pass();
+  t.zalo.receives({msgId: 'a1', text: 'em nhận', senderId: '9', quote});
+  const globalMsgId = ownerId === 'driver' ? '901' : 'a1';
+  t.zalo.receives({msgId: 'a2', text, quote: {...quote, globalMsgId, ownerId, msg: 'em nhận'}});
+  await pass();
+  expect(t.app.rides.state.getState().cards).toHaveLength(cards);
+});
+
 test('who says "em nhận" after the newest offer was deleted means the one before', async () => {
   const t = startTestApp({filters});
   await pass();

@@ -30,7 +30,7 @@ export function createTalk(deps: InboxDeps) {
   const hisRides = createHisRides(deps, meaning);
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
-  /** What a message does to the offers above it. True: it is a mere "ok" or "xong". Longer talk may be an offer itself. */
+  /** What a message does to the offers above it. True: it can't be an offer itself. */
   function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
     if (message.threadType !== 'GROUP' || message.isSelf) return false;
     const mentions = message.mentions.filter(({type}) => type !== 1); // "@All" calls nobody.
@@ -44,7 +44,9 @@ export function createTalk(deps: InboxDeps) {
     const isNamed = mentions.length === 0 && endNamed(talk);
     const isRead = isToDriver || isNamed || (meant && settle(talk, meant, short));
     if (!isRead && (short ?? meant ?? readGone(text))) keepForLater(talk);
-    return short !== undefined;
+    // "Đón khách ở cột 9 nhé em" is said to the driver whose "em nhận" it quotes, and offers no ride from there.
+    const isInstruction = talk.quote !== undefined && meant?.asked !== undefined && listOffers(text).length === 0;
+    return short !== undefined || isInstruction;
   }
 
   /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
