@@ -41,8 +41,9 @@ export function createOwnWords(
     if (!asked?.outgoing || post?.senderId !== talk.senderId) return false;
     const cards = listCards(post, talk);
     const text = withoutNames(talk);
-    // Nothing else is a yes to "còn không chị?", below her quoted post: "xong rồi em" is a no.
-    const isOk = asked.quoteMsgId !== undefined && saysOk(text) && !declines(asked.text);
+    // Nothing else is a yes to "còn không chị?", below her quoted post, or to words that she quotes: "xong rồi em" is a no.
+    const isToWords = asked.quoteMsgId !== undefined || talk.quote?.ownerId === zalo.ownId();
+    const isOk = isToWords && saysOk(text) && !declines(asked.text);
     const isPrivate = talk.threadType === 'USER';
     const isYes = (isOk || givesToTaker(asked, talk)) && (isPrivate || !cards.some(isGone));
     const customerPhone = findCustomerPhone(text);
