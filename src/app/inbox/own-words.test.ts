@@ -123,7 +123,7 @@ test('a ride that the driver takes in the messenger is his, too, where he has an
 test('a ride that the driver offers by hand is not taken for him where others copy it', async () => {
   const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
   await pass();
-  t.zalo.receives({...own, msgId: 'm1', text: OFFER, threadId: '5678'});
+  t.zalo.receives({...own, msgId: 'm1', text: `${OFFER} `, threadId: '5678'});
   await pass(60_000);
   t.zalo.receives({...tuan, msgId: 'm2', text: OFFER});
   await pass(5000);

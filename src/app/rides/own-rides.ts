@@ -84,7 +84,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     hooks,
     /** The driver offers the ride to others: the app does not take it for him. */
     notePassedOn(text: string) {
-      setNewest(passedOn, text, Date.now());
+      setNewest(passedOn, text.trim(), Date.now());
       pruneMap(passedOn, MAX_PASSED_ON);
     },
   };
