@@ -98,7 +98,8 @@ test.each(seeds)('no ride is lost, answered twice or offered when it is gone (ev
   /** So does one of which its poster has said nothing for so long: she has another driver. */
   const isKept = ({minute, atMs}: (typeof promises)[number], nowMs: number) => {
     const now = new Date(atMs);
-    const isSoon = wrapMinute(minute - now.getHours() * 60 - now.getMinutes()) <= 60;
+    // An hour that has passed lately is that of a customer who waits, and none of tomorrow.
+    const isSoon = wrapMinute(minute - now.getHours() * 60 - now.getMinutes() + 90) <= 150;
     return nowMs - atMs <= (isSoon ? 5 : 30) * 60_000;
   };
   const isNear = (minute: number, taken: number) => wrapMinute(minute - taken + 30) <= 90;
