@@ -1,0 +1,43 @@
+import {expect, test} from 'vitest';
+import * as talk from './ride-talk';
+
+const {readFate, CLAUSES: _, ...questions} = talk;
+type Question = keyof typeof questions;
+const names = Object.keys(questions) as Question[];
+
+/** What becomes of the ride by a sentence, and to which questions about it the answer is yes. */
+test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>([
+  ['ok em', undefined, 'saysOk', 'saysYes', 'agrees', 'closesOffer', 'takesRide', 'wantsRide'],
+  ['ok em, khách 0912345678', undefined, 'saysOk', 'saysYes', 'agrees', 'closesOffer', 'wantsRide'],
+  ['ok 10h em có mặt', undefined, 'saysOk', 'agrees', 'wantsRide'],
+  ['xong ạ', undefined, 'saysYes', 'agrees', 'closesOffer', 'takesRide', 'wantsRide'],
+  ['xong chưa em', undefined, 'asks', 'saysYes'],
+  ['em nhận ạ', undefined, 'saysYes', 'agrees', 'takesRide', 'wantsRide'],
+  ['em đi nhé', undefined, 'agrees', 'takesRide', 'wantsRide'],
+  ['dạ em nhận, khách mấy người ạ', undefined, 'agrees', 'wantsRide'],
+  ['vâng anh', undefined, 'agrees'],
+  ['350 em chạy nhé', undefined, 'wantsRide', 'bids'],
+  ['còn không chị', undefined, 'asks'],
+
+  ['nhận giúp em', undefined, 'saysYes', 'agrees', 'seeksTaker', 'takesRide', 'wantsRide'],
+  ['ai đi ib em', undefined, 'callsAll', 'seeksTaker'],
+  ['bác kia hỏng xe, ai đi giúp em', undefined, 'seeksTaker'],
+  ['khách ở cột 9 nhé', undefined],
+
+  ['em bấm nhầm ạ', undefined, 'declines', 'givesRideBack'],
+  ['em bận không đi được', undefined, 'declines', 'givesRideBack'],
+  ['em đi không kịp', undefined, 'declines'],
+  ['khách xuống không kịp, em đợi', undefined, 'declines'],
+  ['cầu Long Biên không đi được, em vòng 10p', undefined],
+  ['số khách em không nhận được', undefined],
+
+  ['có người nhận rồi em', 'given'],
+  ['em gửi số người nhận rồi', undefined],
+  ['có xe', 'given'],
+  ['giờ này không có xe', undefined],
+  ['giao anh rồi', undefined],
+  ['khách huỷ rồi em', 'off'],
+  ['khách đòi huỷ thì báo em nhé', undefined],
+])('%s: %s', (text, fate, ...yes) => {
+  expect([readFate(text), ...names.filter(name => questions[name](text)).sort()]).toEqual([fate, ...yes.sort()]);
+});
