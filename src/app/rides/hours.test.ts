@@ -458,6 +458,20 @@ test.each<[text: string, again: string, minutes: number[], answers: number, how?
   expect(t.app.saved.getState().rideHistory).toHaveLength(answers);
 });
 
+test('a ride that another driver has claimed while the "ok" of the app was on its way is no new one, either', async () => {
+  const t = await start({filters: [fromAirport]});
+  const {answerSend} = t.zalo;
+  t.zalo.answerSend = async request => {
+    say('em nhận', {senderId: '9', ...quoteOf(String(request.quote?.msgId), '777')})(t);
+    return answerSend(request);
+  };
+  const text = 'nb về Hà Đông 250k 14h';
+  await offer(t, text);
+  await pass(31 * MINUTE_MS);
+  await offer(t, text);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
 async function isAnswered(t: TestApp, text: string): Promise<boolean> {
   await offer(t, text);
   return t.zalo.sent.some(({quote}) => quote?.content === text);

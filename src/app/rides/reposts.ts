@@ -24,7 +24,7 @@ import {
   type ZaloQuoteRef,
 } from '../../ride/ride-card';
 import {hasWords, isForNext, isPoster, posterIdOf, wordsOf} from '../../ride/ride-posts';
-import {isAccepted, isClosed, lastSeenAtMs} from '../../ride/ride-state';
+import {isAccepted, isClosed, isGone, lastSeenAtMs} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import {addPost, buildSelectedMatchHistoryPatch} from './card';
@@ -37,7 +37,7 @@ import type {RideTools} from './ride-tools';
 export function createReposts({list}: RideTools) {
   // Each offer is compared with them several times.
   const takenOf = remembered((cards: readonly RideCard[], statuses: ReturnType<RideList['cardStatuses']>) =>
-    cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isClosed(card)),
+    cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isGone(card)),
   );
   const freshOf = remembered((cards: readonly RideCard[], nowMs: number) => cards.filter(card => isFresh(card, nowMs)));
   const listTaken = () => takenOf(list.cards(), list.cardStatuses());
