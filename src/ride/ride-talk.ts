@@ -45,16 +45,15 @@ const OFF = oneOf(
 
 /**
  * "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", by which the driver has it.
- * Who "người nhà" and "người nhận" are has nothing to do with cars, but "có người nhận rồi" tells of a driver.
+ * "Người nhà" and "người nhận" drive no car, but whoever "có người nhận rồi" tells of does.
  */
 const OTHER = '(?:xe|ng|nguoi(?! nha)|lai|tai|[a-z]+ (?:khac|kia))';
-const DRIVER = '(?:nguoi|bac|anh|a|chi|ban|chu|ae)';
 const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
 const GIVEN = oneOf(
   new RegExp(`\\b(?:het|khong con)(?: ${RIDES})*(?: roi)?$`),
   new RegExp(`\\b(?:da|vua|co|giao|duyet|cho|dua|nhuong) ${OTHER}\\b.* roi$`),
-  new RegExp(`\\b(?:${OTHER}(?: [a-z]+){0,3}|co ${DRIVER}) (?:nhan|lay|chay|don|di)(?: ${RIDES})* roi$`),
-  /^(?:(?:da|vua) )?co xe$/,
+  new RegExp(`\\b(?:${OTHER} (?:[a-z]+ ){0,3}(?:nhan|lay|chay|don|di)|co [a-z]+ nhan)(?: ${RIDES})* roi$`),
+  /^(?:da )?co xe(?: (?:em|anh|a|chi|c|bac))?$/, // "Có xe em ơi"; not "em có xe", nor "có xe đẩy".
   /\b(?:dat|goi|bat|di|thue) (?:xe|taxi|grab|bus)\b.* roi$/, // The customer goes with somebody else.
   /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
 );
