@@ -68,9 +68,9 @@ test.each<[open: string[], lines: Line[]]>([
   ],
   [
     ['hoa', 'lan'],
-    ['ba @lan: em nhận', 'ba: xe em hỏng không đi được ạ'],
+    ['ba @lan: em nhận', 'ba: xe em hỏng không đi được rồi ạ'],
   ],
-  [['hoa'], ['ba @lan: em nhận', 'ba: em qua cầu không đi được, em vòng 10p']],
+  [['hoa'], ['ba @lan: em nhận', 'ba: cầu Long Biên không đi được, em vòng 10p']],
   [['hoa'], ['ba @lan: em nhận', 'ba: khách xuống không kịp, em đợi']],
   [
     ['hoa', 'lan'],
