@@ -458,6 +458,24 @@ test.each<[text: string, again: string, minutes: number[], answers: number, how?
   expect(t.app.saved.getState().rideHistory).toHaveLength(answers);
 });
 
+test.each<[answers: number, toDriver: string, how?: Parameters<typeof say>[1]]>([
+  [1, 'nobody says anything'],
+  [2, 'ok em', quoteOf('901', 'driver')], // That customer was his: this is the next one.
+])(
+  'the driver clears away a ride for which the app has asked; offered again, it gets %i answers: %s',
+  async (...row) => {
+    const [answers, words, how] = row;
+    const t = await start({filters: [fromAirport]});
+    const text = 'nb về Hà Đông 250k 14h';
+    const ride = await offer(t, text);
+    if (how) say(words, how)(t);
+    await pass(35 * MINUTE_MS);
+    if (ride) t.app.rides.handleDismissCard(ride.id);
+    expect(await offer(t, text)).toBeDefined();
+    expect(t.zalo.sent).toHaveLength(answers);
+  },
+);
+
 test('a ride that another driver has claimed while the "ok" of the app was on its way is no new one, either', async () => {
   const t = await start({filters: [fromAirport]});
   const {answerSend} = t.zalo;

@@ -1,13 +1,13 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {endOfRide, type Stop} from '../../core/next-customer';
-import {DAY_MS, MINUTE_MS} from '../../core/pickup-time';
+import {DAY_MS, MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
-import {SAMPLE_GROUP_ID} from '../../store/ride-record';
+import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
 import type {RideTools} from './ride-tools';
 
@@ -17,7 +17,8 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     const shown = list.cards();
     const ids = new Set(shown.map(({id}) => id));
     const {rideHistory, struckOutRides} = saved.getState();
-    const gone = [...rideHistory, ...struckOutRides].filter(ride => !ids.has(ride.id) && isRecentRide(ride));
+    const mayComeAgain = (ride: RideRecord) => !ids.has(ride.id) && (isRecentRide(ride) || isClearedAway(ride));
+    const gone = [...rideHistory, ...struckOutRides].filter(mayComeAgain);
     return [
       ...shown.filter(card => Date.now() - lastSeenAtMs(card) <= ACCEPTED_MS || isStillLetGo(card)),
       ...gone.map(hydrateCardFromRecord),
@@ -102,6 +103,10 @@ const FEW_MS = 10 * MINUTE_MS;
 const isLetGo = ({acceptUndone, cancelledByName}: RideCard) => acceptUndone === true || cancelledByName === DRIVER_NAME;
 /** Until it leaves, its poster looks for another driver. */
 const isStillLetGo = (card: RideCard) => isLetGo(card) && (leavesAtMs(card) ?? 0) > Date.now();
+
+/** The app has asked for it in vain, and the driver has cleared it away: its poster goes on until it leaves. */
+const isClearedAway = ({status, isAutoAnswer, isPosterHeard, ...ride}: RideRecord) =>
+  status === 'DISMISSED' && isAutoAnswer && !isPosterHeard && (pickupAtMs(ride, ride.receivedAtMs) ?? 0) > Date.now();
 
 const isSample = ({message}: RideCard) => message.groupId === SAMPLE_GROUP_ID;
 
