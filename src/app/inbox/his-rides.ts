@@ -79,10 +79,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
     const about = card ? [card] : customerPhone && asked.length === 1 ? asked : meant;
     const marks = {isPosterHeard: true, ...(customerPhone && about.length === 1 && {customerPhone})};
-    const isYes = customerPhone !== undefined || agrees(words);
-    const mayAnswer = (card: RideCard) => !told && !readFareAlone(words) && hasReadAnswer(talk, card);
-    for (const one of about)
-      if (address === 'called' || (address && (isYes || mayAnswer(one)))) rides.markRide(one.id, marks);
+    const isSure = address === 'called' || customerPhone !== undefined || agrees(words);
+    /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
+    const isToHim = (one: RideCard) => isSure || (!told && !readFareAlone(words) && hasReadAnswer(talk, one));
+    if (address) for (const {id} of about.filter(isToHim)) rides.markRide(id, marks);
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';

@@ -53,7 +53,6 @@ export function createReposts({list}: RideTools) {
     const isAsked = (card: RideCard) =>
       !card.isPosterHeard &&
       list.isAnswered(card) &&
-      tellsTime(card) &&
       leavesByMs(card) > receivedAtMs &&
       isPoster(post.message, card) &&
       hasWords(card, wordsOf(post.message));
@@ -135,10 +134,6 @@ export function createReposts({list}: RideTools) {
 
   return {findJustTaken, isNewOffer, isOfferedAnew, findOfferedBefore, showLatest, followPost};
 }
-
-/** Most offers without an hour, a day or a part of it are for customers who wait already: the next one is another. */
-const tellsTime = ({match: {segment}}: RideCard) =>
-  (segment.departureMinute ?? segment.departureDayMs ?? segment.departurePart) !== undefined;
 
 /** Seen a moment ago. */
 const isFresh = (card: RideCard, nowMs: number) => nowMs - lastSeenAtMs(card) <= DEFAULT_REPOST_DEDUP_MS;
