@@ -91,6 +91,7 @@ export const SHARED_WITH_RECORD = [
   'sentAcceptThreadType',
   'sentAcceptAtMs',
   'isPosterHeard',
+  'isSettled',
   'acceptUndone',
   'customerPhone',
   'replyMethod',

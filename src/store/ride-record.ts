@@ -128,6 +128,8 @@ export const sanitizePersistedRideRecord = or(
       sentAcceptAtMs: above0Rounded,
       /** Its poster has spoken to the driver, who had taken it. */
       isPosterHeard: onlyTrue,
+      /** Its poster has said that it is gone, maybe to the driver. What she offers next in the same words is free. */
+      isSettled: onlyTrue,
       acceptUndone: boolean,
     },
     'id',

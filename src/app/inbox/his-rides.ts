@@ -74,6 +74,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       rides.endRide(card, fate, talk.senderName);
       return;
     }
+    if (card && told) rides.markRide(card.id, {isSettled: true});
     const customerPhone = findCustomerPhone(words);
     // Of several rides that he may have from her she means the one that he has just asked for.
     const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
@@ -99,6 +100,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const words = withoutNames(talk);
     const isYes = saysYes(words) && foldTalk(words).split(' ').length <= 2;
     const isSure = (talk.quote || talk.mentions.length > 0) && readRides(post.text).length === 1;
+    if (agrees(words)) rides.markRide(card.id, {isSettled: true});
     if (isYes && isSure) rides.endRide(card, 'given', talk.senderName);
     else tell(talk, true, asked.senderName);
   }

@@ -458,6 +458,25 @@ test.each<[text: string, again: string, minutes: number[], answers: number, how?
   expect(t.app.saved.getState().rideHistory).toHaveLength(answers);
 });
 
+test.each<[answers: number, ...said: [text: string, how?: Parameters<typeof say>[1]][]]>([
+  [1, ['đường đông quá']],
+  [2, ['hết rồi em']],
+  [2, ['hết rồi nhé ae', quoteOf('first', '777')]],
+  [2, ['em nhận', {senderId: '9'}], ['ok anh Ba nhé']],
+])('the app has answered a ride; after %j %j %j it is offered again in the same words: %i answers', async (...row) => {
+  const [answers, ...said] = row;
+  const t = await start({filters: [fromAirport]});
+  const text = 'nb về Hà Đông 250k 14h';
+  say(text, {msgId: 'first'})(t);
+  for (const [index, [words, how]] of said.entries()) {
+    await pass(5000);
+    say(words, {msgId: `said${index}`, ...how})(t);
+  }
+  await pass(40 * MINUTE_MS);
+  await offer(t, text);
+  expect(t.zalo.sent).toHaveLength(answers);
+});
+
 test.each<[answers: number, toDriver: string, how?: Parameters<typeof say>[1]]>([
   [1, 'nobody says anything'],
   [2, 'ok em', quoteOf('901', 'driver')], // That customer was his: this is the next one.

@@ -52,6 +52,7 @@ export function createReposts({list}: RideTools) {
     /** Whoever has not answered the app goes on in the same words. */
     const isAsked = (card: RideCard) =>
       !card.isPosterHeard &&
+      !card.isSettled &&
       list.isAnswered(card) &&
       leavesByMs(card) > receivedAtMs &&
       isPoster(post.message, card) &&
