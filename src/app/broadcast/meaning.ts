@@ -35,22 +35,14 @@ interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
 export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
   /** Undefined: nothing. Most who speak in these groups mean somebody else's offer. */
   function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
-    const {threadId, threadType, senderId, quote, isMentioningSelf} = message;
+    const {threadId, threadType, senderId, quote} = message;
     const post = quote && passed.findQuoted(threadId, quote);
     const isToOther = !post && speaksToOther(message);
     const isMeant = ({ride}: Taker) => !post || isSameRide(ride, post.ride);
     const his = listOfTaker(state.getState(), senderId, saidAtMs).filter(isMeant);
     const [own, called] = [his.findLast(({given}) => given), his.findLast(isWaiting)];
-    const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
-    const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
-    const returned = his.filter(one => isToDriver || isHere(one));
-    const [known, ...others] = returned;
-    const isUnclear = others.length > 0 || (!isToDriver && known?.given !== undefined); // To all a taker may mean another offer.
-    if (known && !isToOther && (isToDriver || !offersRide(text))) {
-      if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
-      // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
-      if (isToDriver && readFate(text) === 'off') return {kind: 'returns', ride: known.ride, isUnclear: true};
-    }
+    const returns = isToOther ? undefined : readReturn(message, text, his);
+    if (returns) return returns;
 
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
@@ -60,6 +52,21 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
     return isThanks ? undefined : readInGroup(message, text);
+  }
+
+  /** Whether one who has some of the driver's rides, or waits for them, gives one back. */
+  function readReturn(message: ZaloRealtimeMessage, text: string, his: readonly Taker[]): Meaning | undefined {
+    const {threadId, threadType, quote, isMentioningSelf} = message;
+    const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
+    const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
+    const returned = his.filter(one => isToDriver || isHere(one));
+    const [known, ...others] = returned;
+    if (!known || (!isToDriver && offersRide(text))) return undefined;
+    const isUnclear = others.length > 0 || (!isToDriver && known.given !== undefined); // To all a taker may mean another offer.
+    if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
+    // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
+    const isOff = isToDriver && readFate(text) === 'off';
+    return isOff ? {kind: 'returns', ride: known.ride, isUnclear: true} : undefined;
   }
 
   /** Whether somebody else is meant, or an offer that the driver posted without this app, which knows no customer of it. */
