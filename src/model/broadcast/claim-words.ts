@@ -10,7 +10,8 @@ export const takes = (text: string): boolean => isExactBroadcastOkReply(text) ||
 const POLITE = /^\s*(?:dạ|da|vâng|vang)[\s.,]+/i;
 
 /** "Ok a", "dạ ok bác": with nothing behind it that takes a ride or names one, it may answer whatever was said last. */
-export const saysMereYes = (text: string): boolean => !takesRide(text.replace(YES, '')) && !namesWay(readWords(text));
+export const saysMereYes = (text: string): boolean =>
+  takes(text) && !takesRide(text.replace(YES, '')) && !namesWay(readWords(text));
 const YES = /^(?:[\s.,!(]*(?:dạ|da|vâng|vang|[o0]k(?:e|ay|ie?)?)(?![\p{L}\d]))+/iu;
 
 type Way = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
