@@ -245,6 +245,26 @@ test('who may have said ok to something else is asked first, and gets the number
   expect(await ready()).toContain('0912345678');
 });
 
+test.each<[string[], Partial<ZaloRealtimeMessage>, isReady: boolean]>([
+  [['em nhận', 'ok ib', 'ok'], {}, true],
+  [['em nhận', 'ok ib em', 'ok chị', 'dạ vâng'], {}, true],
+  [['để em chạy', 'ok ib', 'ok'], {quote: quote('g1-post')}, true],
+  [['em nhận', 'ok ib', 'ok Hải Phòng'], {}, false],
+  [['còn không', 'xong rồi em', 'ok chị'], {quote: quote('g1-post')}, false],
+  [['chị ơi', 'xong rồi em', 'ok chị'], {quote: quote('g1-post')}, false],
+])('who has taken the ride stays known, whatever he adds to the driver’s answer: %o', async (talk, where, isReady) => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  for (const [index, text] of talk.entries()) {
+    await pass(20_000);
+    t.says(index === 1 ? {isSelf: true, senderId: 'driver', text} : {senderId: '71', text, ...(index === 0 && where)});
+  }
+  t.broadcast.answerCall('71');
+  await pass();
+  const [ready = ''] = t.phone.copied;
+  expect([ready.includes('0912345678'), ready.startsWith('Anh nhận cuốc nào')]).toEqual([isReady, !isReady]);
+});
+
 test('who has just got a ride and takes the next one with a bare ok is told to the driver, unless it may be thanks', async () => {
   const t = await passOn();
   const passNext = (text: string) => {

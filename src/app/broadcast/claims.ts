@@ -10,6 +10,7 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
+import {namesOther, takes} from '../../model/broadcast/claim-words';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {describeCall, describeWords} from '../../model/broadcast/taker-news';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
@@ -100,7 +101,10 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const isCalled = known !== undefined && isWaiting(known);
     if (isCalled && said.includes(claimer.text)) return;
     const text = [...said, claimer.text].join('\n');
-    keepTaker({...taker, claimer: {...claimer, text}, isAsking: isAsking && known?.isAsking !== false});
+    /** Who has taken this ride goes on about it, unless he names another one. */
+    const isSure = isCalled && !known.isUnclear && said.some(takes) && !namesOther(claimer.text, taker.ride);
+    const isUnclear = !isSure && taker.isUnclear === true;
+    keepTaker({...taker, claimer: {...claimer, text}, isUnclear, isAsking: isAsking && known?.isAsking !== false});
     if (!isAsking && !isCalled) callDriver(taker, describeCall(taker));
     else if (rides.followDirectMessage({...TALK, ...claimer}, claimer.timestampMs) && !isBesideRides())
       toast(`${claimer.senderName}: ${claimer.text}`, 'warning', undefined, () => answerCall(claimer.senderId));
