@@ -1790,6 +1790,55 @@ test.each<[string, Partial<ZaloRealtimeMessage>, isHeard: boolean]>([
   },
 );
 
+describe('what the taker writes in the group is shown to the driver, and not spoken', () => {
+  const toHim = quote('ok-ib');
+  const toAll = quote('jam');
+  test.each<[string, Partial<ZaloRealtimeMessage>, isShown: boolean]>([
+    ['chưa thấy số bác ơi', {quote: quote('g1-post')}, true],
+    ['khách ko nghe máy', {quote: toHim}, true],
+    ['khách ko nghe máy', {isMentioningSelf: true, mentions: [{uid: 'driver', pos: 0, len: 0, type: 0}]}, true],
+    ['khách ko nghe máy', {}, true],
+    ['ok chị, mà khách ko nghe máy', {}, true],
+    ['ok', {quote: quote('g1-post')}, false],
+    ['dạ vâng chị', {quote: toHim}, false],
+    ['ok chị', {}, false],
+    ['tắc lắm', {quote: toAll}, false],
+    ['đường tắc quá', {quote: quote('other', '80')}, false],
+    ['đường tắc quá', {threadId: 'g2'}, false],
+    ['mai cà phê nhé', {threadId: 'g9', quote: quote('old')}, false],
+    ['Nội Bài về Hà Đông 300k', {}, false],
+  ])('"%s" %o', async (text, where, isShown) => {
+    const t = await passOn();
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({isSelf: true, senderId: 'driver', msgId: 'jam', text: 'Võ Nguyên Giáp có tắc không các bác'});
+    t.says({senderId: '71', senderName: 'Tuấn', msgId: 'claim', quote: quote('g1-post')});
+    await pass(5000);
+    t.says({...toTaker, text: 'khách 0912345678'});
+    t.says({isSelf: true, senderId: 'driver', msgId: 'ok-ib', text: 'ok ib', quote: quote('claim', '71')});
+    await pass(5 * 60_000);
+    t.phone.spoken.length = 0;
+    t.says({senderId: '71', senderName: 'Tuấn', text, ...where});
+    await pass();
+    const {recentDmAlert} = t.app.rides.state.getState();
+    expect([recentDmAlert?.text, t.phone.spoken, t.ownerIds()]).toEqual([isShown ? text : undefined, [], ['71']]);
+  });
+
+  test('also while he waits for the number, which stands ready', async () => {
+    const t = await passOn();
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', msgId: 'claim', quote: quote('g1-post')});
+    await pass(5000);
+    t.says({isSelf: true, senderId: 'driver', msgId: 'ok-ib', text: 'ok ib', quote: quote('claim', '71')});
+    t.phone.spoken.length = 0;
+    t.says({senderId: '71', senderName: 'Tuấn', text: 'chưa thấy số bác ơi', quote: toHim});
+    expect([t.app.rides.state.getState().recentDmAlert?.text, t.phone.spoken]).toEqual(['chưa thấy số bác ơi', []]);
+    t.broadcast.answerCall('71');
+    await pass();
+    expect(t.phone.copied.at(-1)).toContain('0912345678');
+  });
+});
+
 test.each([quote('g1-post'), undefined])(
   'the driver hears also of one who gives the ride back before he has its customer',
   async quoted => {

@@ -64,6 +64,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
       void serving?.then(() => !meant.isUnclear && hasRide(getState(), taker) && judge(message, text, saidAtMs));
       return callDriver(taker, describeWords(text));
     }
+    if (kind === 'tells') return showWords(claimer);
     const {activeSession: latest} = getState();
     if (kind === 'takes' && taker.ride.id === latest?.id) {
       const claimed = claim(latest, claimer);
@@ -106,8 +107,13 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const isUnclear = !isSure && taker.isUnclear === true;
     keepTaker({...taker, claimer: {...claimer, text}, isUnclear, isAsking: isAsking && known?.isAsking !== false});
     if (!isAsking && !isCalled) callDriver(taker, describeCall(taker));
-    else if (rides.followDirectMessage({...TALK, ...claimer}, claimer.timestampMs) && !isBesideRides())
-      toast(`${claimer.senderName}: ${claimer.text}`, 'warning', undefined, () => answerCall(claimer.senderId));
+    else showWords(claimer);
+  }
+
+  function showWords(claimer: BroadcastClaimer) {
+    const {senderId, senderName, text, timestampMs} = claimer;
+    if (rides.followDirectMessage({...TALK, ...claimer}, timestampMs) && !isBesideRides())
+      toast(`${senderName}: ${text}`, 'warning', undefined, () => answerCall(senderId));
   }
 
   const isBesideRides = () => nav.state.getState().activeTab === 'canh-me';

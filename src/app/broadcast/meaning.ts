@@ -8,7 +8,7 @@ import {
   MAX_BROADCAST_CLAIM_WINDOW_MS,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {namesOther, namesRide, offersRide, saysMereYes, takes} from '../../model/broadcast/claim-words';
+import {namesOther, namesRide, offersRide, saysMereYes, saysOnlyOk, takes} from '../../model/broadcast/claim-words';
 import {isPoster} from '../../ride/ride-posts';
 import {asks, givesRideBack, readFate} from '../../ride/ride-talk';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -24,9 +24,10 @@ const TALK_MS = 5 * 60_000;
 interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
    * "takes": an "ok" that can be for nothing else, so that its writer may get the customer. "wants": the driver is told.
-   * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back.
+   * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back. "tells": one who
+   * has it writes on.
    */
-  kind: 'takes' | 'wants' | 'perhaps' | 'returns';
+  kind: 'takes' | 'wants' | 'perhaps' | 'returns' | 'tells';
   /** What the taker has or waits for. Unclear: only the driver can tell which of it he gives back, if any. */
   returned?: readonly Taker[];
 }
@@ -44,22 +45,36 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const returns = isToOther ? undefined : readReturn(message, text, his);
     if (returns) return returns;
 
+    const known = called ?? own;
+    const more = known && !saysOnlyOk(text) ? goOn(known) : undefined;
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
-      return post.isOpen ? {kind, ride: post.ride} : undefined;
+      return post.isOpen ? {kind, ride: post.ride} : more;
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
-    return isThanks ? undefined : readInGroup(message, text);
+    const meaning = isThanks ? undefined : readInGroup(message, text);
+    const isTold = known && isIn(threadId, known) && answersDriver(message) && !offersRide(text);
+    return meaning ?? (isTold ? more : undefined);
   }
+
+  /** "Khách ko nghe máy", "chưa thấy số ạ" */
+  const goOn = ({ride, given, isUnclear = false}: Taker): Meaning => ({
+    kind: given ? 'tells' : 'perhaps',
+    ride,
+    isUnclear,
+  });
+
+  /** Whether a group has the ride that somebody has taken. */
+  const isIn = (groupId: string, {ride, claimer}: Taker) =>
+    [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(groupId);
 
   /** Whether one who has some of the driver's rides, or waits for them, gives one back. */
   function readReturn(message: ZaloRealtimeMessage, text: string, his: readonly Taker[]): Meaning | undefined {
     const {threadId, threadType, quote, isMentioningSelf} = message;
     const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
-    const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
-    const returned = his.filter(one => isToDriver || isHere(one));
+    const returned = his.filter(one => isToDriver || isIn(threadId, one));
     const [known, ...others] = returned;
     if (!known || (!isToDriver && offersRide(text))) return undefined;
     const isUnclear = others.length > 0 || (!isToDriver && known.given !== undefined); // To all a taker may mean another offer.
@@ -67,6 +82,19 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
     const isOff = isToDriver && readFate(text) === 'off';
     return isOff ? {kind: 'returns', ride: known.ride, isUnclear: true} : undefined;
+  }
+
+  /** Whether a message in a group is for the driver, by a quote or his name, or stands right below his words to its writer. */
+  function answersDriver({threadId, senderId, timestampMs, quote, mentions}: ZaloRealtimeMessage): boolean {
+    const findAbove = (atMs: number) => talk.listBetween(threadId, atMs - TALK_MS, atMs).at(-1);
+    const isToHim = (said: Said) =>
+      said.toIds.includes(senderId) ||
+      (said.toIds.length === 0 &&
+        !passed.isPost(threadId, said) &&
+        findAbove(said.timestampMs)?.speakerId === senderId);
+    const said = quote ? talk.find(threadId, quote) : findAbove(timestampMs);
+    const isAnswer = said?.isSelf ? isToHim(said) : quote !== undefined;
+    return isAnswer || mentions.some(({uid}) => uid === zalo.ownId());
   }
 
   /** Whether somebody else is meant, or an offer that the driver posted without this app, which knows no customer of it. */

@@ -1,5 +1,6 @@
 import {findDescribedRides} from '../../core/named-ride';
 import {readOffers, readWords} from '../../core/text/read-offers';
+import {foldTalk} from '../../core/text/talk';
 import {takesRide} from '../../ride/ride-talk';
 import {type BroadcastSession, isExactBroadcastOkReply} from './broadcast-session';
 
@@ -13,6 +14,9 @@ const POLITE = /^\s*(?:dạ|da|vâng|vang)[\s.,]+/i;
 export const saysMereYes = (text: string): boolean =>
   takes(text) && !takesRide(text.replace(YES, '')) && !namesWay(readWords(text));
 const YES = /^(?:[\s.,!(]*(?:dạ|da|vâng|vang|[o0]k(?:e|ay|ie?)?)(?![\p{L}\d]))+/iu;
+
+/** "Ok chị", "dạ vâng ạ": there is nothing in it to read. */
+export const saysOnlyOk = (text: string): boolean => YES.test(text) && !foldTalk(text.replace(YES, '')).includes(' ');
 
 type Way = Pick<ReturnType<typeof readWords>, 'originId' | 'destId' | 'departureMinute'>;
 const namesWay = ({originId, destId, departureMinute}: Way) => (originId ?? destId ?? departureMinute) !== null;
