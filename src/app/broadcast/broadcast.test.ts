@@ -1244,6 +1244,99 @@ test.each([
   expect([t.session()?.status, t.callerIds(), t.phone.copied]).toEqual(['stopped', ['71'], []]);
 });
 
+describe('a list goes on until its poster has no ride left', () => {
+  const [first, second] = ['10h30 Nội Bài về Cầu Giấy 350k 0911000001', '15h Hà Đông đi Hải Phòng 900k 0911000002'];
+  const poster = {threadId: '1234', senderId: '80', senderName: 'Lan'};
+
+  /** Its card shows the first ride alone. */
+  async function passOnList(...others: string[]) {
+    const t = await passOn({filters: [noiBaiToCauGiay]});
+    t.says({...poster, msgId: 'offer', text: [first, ...others].join('\n')});
+    await pass();
+    for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
+    t.broadcast.changeDraftText(`${first}\n${second}`);
+    await t.broadcast.handleStartRepeatBroadcast({...rounds, repeatIntervalSec: 600});
+    return t;
+  }
+
+  type Line = [who: 'Lan' | 'Hùng', text: string, quoted?: 'offer' | 'claim'];
+  const claims: Line = ['Hùng', 'em nhận 10h30', 'offer'];
+  test.each<[Line[], isLeft: boolean]>([
+    [[claims, ['Lan', 'ok em']], true],
+    [[claims, ['Lan', 'ok em', 'claim']], true],
+    [[claims, ['Lan', 'ok em', 'offer']], true],
+    [[claims, ['Lan', 'khách 0911000001 nhé', 'claim']], true],
+    [[claims, ['Lan', 'hết rồi em', 'claim']], true],
+    [
+      [
+        ['Hùng', 'em nhận', 'offer'],
+        ['Lan', 'ok em', 'claim'],
+      ],
+      true,
+    ],
+    [
+      [
+        ['Hùng', 'còn không chị', 'offer'],
+        ['Lan', 'ok em', 'claim'],
+      ],
+      true,
+    ],
+    [
+      [
+        ['Hùng', 'còn không chị', 'offer'],
+        ['Lan', 'hết rồi em', 'claim'],
+      ],
+      false,
+    ],
+    [
+      [
+        ['Hùng', 'ok 10h30', 'offer'],
+        ['Lan', 'hết rồi em', 'offer'],
+      ],
+      false,
+    ],
+    [[claims, ['Lan', 'ok em', 'claim'], ['Lan', 'xong ạ', 'offer']], false],
+    [[claims, ['Lan', 'ok em', 'claim'], ['Lan', '15h có xe rồi']], false],
+    [
+      [
+        claims,
+        ['Lan', 'ok em', 'claim'],
+        ['Lan', '10h30 bác kia bận rồi, ai đi giúp em', 'offer'],
+        ['Lan', '15h có xe rồi'],
+      ],
+      true,
+    ],
+    [[['Lan', 'ok', 'offer']], false],
+  ])('%o', async (talk, isLeft) => {
+    const t = await passOnList(second);
+    for (const [who, text, quoted] of talk) {
+      await pass(10_000);
+      const isPoster = who === 'Lan';
+      const message = isPoster ? {...poster, text} : {...poster, senderId: '90', senderName: who, msgId: 'claim', text};
+      const quotes = {offer: quote('offer', '80'), claim: {...quote('claim', '90'), msg: talk[0]?.[1] ?? ''}};
+      t.says({...message, ...(quoted && {quote: quotes[quoted]})});
+    }
+    await pass();
+    expect(t.session()?.status).toBe(isLeft ? 'running' : 'stopped');
+    expect(t.phone.toastTexts().some(text => text.endsWith('đã dừng chuyển.'))).toBe(!isLeft);
+  });
+
+  test('also where the driver has put it together himself', async () => {
+    const t = await passOnList();
+    t.says({...poster, text: 'hết rồi em', quote: quote('offer', '80')});
+    await pass();
+    expect(t.session()?.status).toBe('running');
+  });
+
+  test('and nobody gets the customer of a ride that is gone, be it on a card or not', async () => {
+    const t = await passOnList(second);
+    t.says({...poster, text: '15h có xe rồi'});
+    t.says({senderId: '71', text: 'ok 15h', quote: quote('g1-post')});
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.phone.copied).toEqual([`Anh nhận cuốc nào ạ?\n${first.replace('0911000001', '…')}`]);
+  });
+});
+
 describe('of several rides that stand in a group', () => {
   const [morning, evening] = [
     '5h Times City - Nội Bài 250k 0911000001\n9h Nội Bài - Hà Đông 300k 0911000002',

@@ -104,8 +104,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const text = [...said, claimer.text].join('\n');
     /** Who has taken this ride goes on about it, unless he names another one. */
     const isSure = isCalled && !known.isUnclear && said.some(takes) && !namesOther(claimer.text, taker.ride);
-    const isUnclear = !isSure && taker.isUnclear === true;
-    keepTaker({...taker, claimer: {...claimer, text}, isUnclear, isAsking: isAsking && known?.isAsking !== false});
+    const marks = {isAsking: isAsking && known?.isAsking !== false, ...(isSure && {isUnclear: false})};
+    keepTaker({...taker, claimer: {...claimer, text}, ...marks});
     if (!isAsking && !isCalled) callDriver(taker, describeCall(taker));
     else showWords(claimer);
   }

@@ -23,14 +23,16 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
-  /** Of a list one ride alone may be gone: its card goes on with the others, or was for that one. */
+  /** Of a list one ride alone may be gone: its poster has said so, or its card goes on with the others, or was for that one. */
   function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {
     const isOffer = (one: TripSegment) => isSameTrip(one, offer);
+    const {activeSession: latest} = getState();
+    const isEnded = latest?.id === ride.id && latest.left?.some(isOffer) === false;
     const {cards} = rides.state.getState();
     const hasLeft = cards.some(({id}) => id === ride.cardId) && ride.cardRides?.some(isOffer) === true;
     const isShown = cards.some(card => matchesOf(card).some(({segment}) => isOffer(segment)));
     const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
-    return (hasLeft && !isShown) || (isGone(ride) && card !== undefined && isOffer(card.match.segment));
+    return ((hasLeft || isEnded) && !isShown) || (isGone(ride) && card !== undefined && isOffer(card.match.segment));
   }
 
   /** Of a ride that is gone there is nothing to give: the driver tells its taker so himself. */

@@ -18,7 +18,7 @@ import {followOwnHands} from './own-hands';
 import {createPassedRides} from './passed-rides';
 import {createPosting} from './posting';
 import {createRideDraft} from './ride-draft';
-import {followRide} from './ride-gone';
+import {createRideGone} from './ride-gone';
 import {createSending} from './sending';
 
 export type Broadcast = ReturnType<typeof createBroadcast>;
@@ -51,6 +51,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const tools = {...deps, state, posting, passed, keepSession};
   const giving = createGiving({...tools, clearRide});
   const claims = createClaims({...tools, ...giving, talk});
+  const {followRide, hearGone} = createRideGone({...tools, ...claims});
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 
@@ -68,7 +69,7 @@ export function createBroadcast(deps: BroadcastDeps) {
       talk.startListening();
       start();
       startDictations();
-      followRide({...tools, ...claims});
+      followRide();
       followOwnHands({...tools, ...giving, ...claims});
       life.add(
         zalo.on('dropped', kind => {
@@ -89,6 +90,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     ...dictations,
     ...sending,
     ...claims,
+    hearGone,
     onDismissSession() {
       dropSpentHandoff();
       const {activeSession, takers} = state.getState();

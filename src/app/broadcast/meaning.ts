@@ -24,8 +24,7 @@ const TALK_MS = 5 * 60_000;
 interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
    * "takes": an "ok" that can be for nothing else, so that its writer may get the customer. "wants": the driver is told.
-   * "perhaps": the driver may read it. "returns": a taker who has the ride, or waits for it, gives it back. "tells": one who
-   * has it writes on.
+   * "perhaps": he may read it. "returns": a taker who has the ride, or waits for it, gives it back. "tells": he writes on.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns' | 'tells';
   /** What the taker has or waits for. Unclear: only the driver can tell which of it he gives back, if any. */
@@ -36,65 +35,36 @@ interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
 export function createMeaning({zalo, chat, rides, state, passed, talk}: BroadcastTools & {talk: GroupTalk}) {
   /** Undefined: nothing. Most who speak in these groups mean somebody else's offer. */
   function findMeaning(message: ZaloRealtimeMessage, text: string, saidAtMs: number): Meaning | undefined {
-    const {threadId, threadType, senderId, quote} = message;
+    const {threadId, threadType, senderId, quote, isMentioningSelf} = message;
     const post = quote && passed.findQuoted(threadId, quote);
     const isToOther = !post && speaksToOther(message);
     const isMeant = ({ride}: Taker) => !post || isSameRide(ride, post.ride);
     const his = listOfTaker(state.getState(), senderId, saidAtMs).filter(isMeant);
     const [own, called] = [his.findLast(({given}) => given), his.findLast(isWaiting)];
-    const returns = isToOther ? undefined : readReturn(message, text, his);
+    const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
+    const isHere = ({ride, claimer}: Taker) => [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(threadId);
+    const returns = isToOther ? undefined : readReturn(text, isToDriver ? his : his.filter(isHere), isToDriver);
     if (returns) return returns;
 
     const known = called ?? own;
-    const more = known && !saysOnlyOk(text) ? goOn(known) : undefined;
+    const tells = known && !saysOnlyOk(text) ? ({kind: 'tells', ride: known.ride} as const) : undefined;
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
-      return post.isOpen ? {kind, ride: post.ride} : more;
+      return post.isOpen ? {kind, ride: post.ride} : tells;
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
-    const meaning = isThanks ? undefined : readInGroup(message, text);
-    const isTold = known && isIn(threadId, known) && answersDriver(message) && !offersRide(text);
-    return meaning ?? (isTold ? more : undefined);
+    const isTold = known && isHere(known) && answersDriver(message) && !offersRide(text);
+    return (isThanks ? undefined : readInGroup(message, text)) ?? (isTold ? tells : undefined);
   }
 
-  /** "Khách ko nghe máy", "chưa thấy số ạ" */
-  const goOn = ({ride, given, isUnclear = false}: Taker): Meaning => ({
-    kind: given ? 'tells' : 'perhaps',
-    ride,
-    isUnclear,
-  });
-
-  /** Whether a group has the ride that somebody has taken. */
-  const isIn = (groupId: string, {ride, claimer}: Taker) =>
-    [claimer.groupId, ...passed.reachedGroupIds(ride)].includes(groupId);
-
-  /** Whether one who has some of the driver's rides, or waits for them, gives one back. */
-  function readReturn(message: ZaloRealtimeMessage, text: string, his: readonly Taker[]): Meaning | undefined {
-    const {threadId, threadType, quote, isMentioningSelf} = message;
-    const isToDriver = threadType === 'USER' || quote !== undefined || isMentioningSelf;
-    const returned = his.filter(one => isToDriver || isIn(threadId, one));
-    const [known, ...others] = returned;
-    if (!known || (!isToDriver && offersRide(text))) return undefined;
-    const isUnclear = others.length > 0 || (!isToDriver && known.given !== undefined); // To all a taker may mean another offer.
-    if (givesRideBack(text)) return {kind: 'returns', ride: known.ride, returned, isUnclear};
-    // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
-    const isOff = isToDriver && readFate(text) === 'off';
-    return isOff ? {kind: 'returns', ride: known.ride, isUnclear: true} : undefined;
-  }
-
-  /** Whether a message in a group is for the driver, by a quote or his name, or stands right below his words to its writer. */
-  function answersDriver({threadId, senderId, timestampMs, quote, mentions}: ZaloRealtimeMessage): boolean {
+  /** Whether a taker goes on with the driver in the group. What he answers to words for all is small talk. */
+  function answersDriver({threadId, senderId, timestampMs, quote, isMentioningSelf}: ZaloRealtimeMessage): boolean {
     const findAbove = (atMs: number) => talk.listBetween(threadId, atMs - TALK_MS, atMs).at(-1);
-    const isToHim = (said: Said) =>
-      said.toIds.includes(senderId) ||
-      (said.toIds.length === 0 &&
-        !passed.isPost(threadId, said) &&
-        findAbove(said.timestampMs)?.speakerId === senderId);
     const said = quote ? talk.find(threadId, quote) : findAbove(timestampMs);
-    const isAnswer = said?.isSelf ? isToHim(said) : quote !== undefined;
-    return isAnswer || mentions.some(({uid}) => uid === zalo.ownId());
+    if (isMentioningSelf || !said?.isSelf) return isMentioningSelf || quote !== undefined;
+    return said.toIds.length > 0 ? said.toIds.includes(senderId) : findAbove(said.timestampMs)?.speakerId === senderId;
   }
 
   /** Whether somebody else is meant, or an offer that the driver posted without this app, which knows no customer of it. */
@@ -176,6 +146,16 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   }
 
   return findMeaning;
+}
+
+/** Whether somebody gives back one of the rides that he has or waits for. */
+function readReturn(text: string, returned: readonly Taker[], isToDriver: boolean): Meaning | undefined {
+  const [{ride, given} = {}, ...others] = returned;
+  if (!ride || (!isToDriver && offersRide(text))) return undefined;
+  const isUnclear = others.length > 0 || (!isToDriver && given !== undefined); // To all a taker may mean another offer.
+  if (givesRideBack(text)) return {kind: 'returns', ride, returned, isUnclear};
+  // "Khách huỷ rồi chị": the driver is to hear it, and there is nothing to give back.
+  return isToDriver && readFate(text) === 'off' ? {kind: 'returns', ride, isUnclear: true} : undefined;
 }
 
 /** Whoever has just given a ride back says "ok" to the driver's answer. */

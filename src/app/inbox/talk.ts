@@ -18,7 +18,7 @@ export type Talk = ReturnType<typeof createTalk>;
 
 /** What people write below offers: one is taken, its poster has chosen a driver, or it is off. */
 export function createTalk(deps: InboxDeps) {
-  const {rides} = deps;
+  const {rides, broadcast} = deps;
   /** What was said of offers that the app has not read yet: history comes from its end, and a spoken offer is put into words. */
   const early = new Set<NamedMessage>();
   function keepForLater(said: NamedMessage) {
@@ -81,8 +81,10 @@ export function createTalk(deps: InboxDeps) {
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
-    for (const {word, ride} of named)
+    for (const {word, ride} of named) {
       for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the ride before has left the card.
+      broadcast.hearGone(cards, [ride], word === 'off');
+    }
     return named.length > 0;
   }
 
@@ -127,8 +129,19 @@ export function createTalk(deps: InboxDeps) {
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
     const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
+    const isKnown = offered.length === 1 || named.length > 0 || !givesOne(talk, asked);
+    if (post.senderId === senderId && isKnown)
+      broadcast.hearGone(cards, named.length > 0 ? named : offered, word === 'off');
     // Its poster may have added rides to a list since.
     for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
+  }
+
+  /** By "ok em" the poster of a list gives one ride to whoever has asked, and by "hết rồi em" she has none left for him. */
+  function givesOne(talk: NamedMessage, asked: LiveChatMessage | undefined): boolean {
+    const {quote, ...said} = talk;
+    const words = withoutNames(talk);
+    if (asked && givesToTaker(asked, talk)) return true;
+    return !(readGone(words) ?? readFate(words)) && (asked ?? findMeant(said)?.asked) !== undefined;
   }
 
   /** Ends these rides of a card; where none is named, all of them. */

@@ -1,5 +1,3 @@
-import {findNamedRides} from '../../core/named-ride';
-import {readOffers} from '../../core/text/read-offers';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {type BroadcastSession, hasSeveralCustomers} from './broadcast-session';
@@ -30,19 +28,16 @@ export const isLost = (cards: readonly RideRecord[], ride: {cardId?: string}): b
   findFate(cards, ride) === OFF || cards.some(card => card.id === ride.cardId && isConfirmedTaken(card));
 
 /**
- * What the driver is to hear of the ride that he offers. Of a list one alone may be gone: it ends where he takes one himself,
- * and where its poster deletes it, or ends it by words that name none of its rides.
+ * What the driver is to hear of the ride that he offers. The card of a list may show one of its rides alone, so it tells only
+ * that he has taken one himself, or that the poster has deleted them all.
  */
 export function findNews(
   now: readonly RideRecord[],
   before: readonly RideRecord[],
   ride: BroadcastSession,
-  findWords: (senderName?: string) => string | undefined,
 ): string | undefined {
   const news = findNewFate(now, before, ride);
   if (!hasSeveralCustomers(ride) || news === HIS) return news;
   const [card, last] = [now, before].map(cards => cards.find(({id}) => id === ride.cardId));
-  if (card?.recalled && !last?.recalled) return OFF;
-  const words = news && findWords(card?.cancelledByName ?? card?.confirmedTakenByName);
-  return words && findNamedRides(words, readOffers(ride.originalText)).length === 0 ? news : undefined;
+  return card?.recalled && !last?.recalled ? OFF : undefined;
 }
