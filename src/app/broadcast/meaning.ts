@@ -46,8 +46,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const returns = isToOther ? undefined : readReturn(text, isToDriver ? his : his.filter(isHere), isToDriver);
     if (returns) return returns;
 
-    const known = called ?? own;
-    const tells = known && !saysOnlyOk(text) ? ({kind: 'tells', ride: known.ride} as const) : undefined;
+    const tells = his[0] && !saysOnlyOk(text) ? ({kind: 'tells', ride: his[0].ride} as const) : undefined;
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
       return post.isOpen ? {kind, ride: post.ride} : tells;
@@ -55,7 +54,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
     const isThanks = own?.given && saidAtMs - own.given.atMs < ANSWER_MS;
-    const isTold = known && isHere(known) && answersDriver(message) && !offersRide(text);
+    const isTold = his.some(isHere) && answersDriver(message) && !offersRide(text);
     return (isThanks ? undefined : readInGroup(message, text)) ?? (isTold ? tells : undefined);
   }
 
@@ -63,7 +62,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
   function answersDriver({threadId, senderId, timestampMs, quote, isMentioningSelf}: ZaloRealtimeMessage): boolean {
     const findAbove = (atMs: number) => talk.listBetween(threadId, atMs - TALK_MS, atMs).at(-1);
     const said = quote ? talk.find(threadId, quote) : findAbove(timestampMs);
-    if (isMentioningSelf || !said?.isSelf) return isMentioningSelf || quote !== undefined;
+    if (isMentioningSelf) return true;
+    if (!said?.isSelf) return quote !== undefined; // The driver's words of an hour ago are forgotten.
     return said.toIds.length > 0 ? said.toIds.includes(senderId) : findAbove(said.timestampMs)?.speakerId === senderId;
   }
 
