@@ -1254,7 +1254,7 @@ describe('a list goes on until its poster has no ride left', () => {
     t.says({...poster, msgId: 'offer', text: [first, ...others].join('\n')});
     await pass();
     for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
-    t.broadcast.changeDraftText(`${first}\n${second}`);
+    t.broadcast.changeDraftText([first, ...(others.length > 0 ? others : [second])].join('\n'));
     await t.broadcast.handleStartRepeatBroadcast({...rounds, repeatIntervalSec: 600});
     return t;
   }
@@ -1297,6 +1297,15 @@ describe('a list goes on until its poster has no ride left', () => {
     ],
     [[claims, ['Lan', 'ok em', 'claim'], ['Lan', 'xong ạ', 'offer']], false],
     [[claims, ['Lan', 'ok em', 'claim'], ['Lan', '15h có xe rồi']], false],
+    [[claims, ['Lan', 'ok em', 'offer'], ['Lan', '15h có xe rồi']], false],
+    [
+      [
+        ['Lan', `${first} xong\n${second}`],
+        ['Lan', '15h có xe rồi'],
+      ],
+      false,
+    ],
+    [[['Lan', '@Hùng ok em', 'offer']], true],
     [
       [
         claims,
@@ -1314,7 +1323,8 @@ describe('a list goes on until its poster has no ride left', () => {
       const isPoster = who === 'Lan';
       const message = isPoster ? {...poster, text} : {...poster, senderId: '90', senderName: who, msgId: 'claim', text};
       const quotes = {offer: quote('offer', '80'), claim: {...quote('claim', '90'), msg: talk[0]?.[1] ?? ''}};
-      t.says({...message, ...(quoted && {quote: quotes[quoted]})});
+      const mentions = text.startsWith('@') ? [{uid: '90', pos: 0, len: 5, type: 0 as const}] : [];
+      t.says({...message, mentions, ...(quoted && {quote: quotes[quoted]})});
     }
     await pass();
     expect(t.session()?.status).toBe(isLeft ? 'running' : 'stopped');
@@ -1328,12 +1338,53 @@ describe('a list goes on until its poster has no ride left', () => {
     expect(t.session()?.status).toBe('running');
   });
 
-  test('and nobody gets the customer of a ride that is gone, be it on a card or not', async () => {
+  test('but a ride that the driver has from her is his, also at another hour, when she tells others that it is gone', async () => {
+    const t = await passOn({filters: [noiBaiToCauGiay]});
+    t.says({...poster, msgId: 'offer', text: first});
+    await pass();
+    for (const card of t.app.rides.state.getState().cards) {
+      await t.app.rides.handleAcceptCard(card);
+      t.broadcast.handleOpenCanhMeForward(card);
+    }
+    await t.broadcast.handleStartRepeatBroadcast(rounds);
+    for (const text of ['Khách 11h mới hạ nhé', 'hết rồi ae']) t.says({...poster, text, quote: quote('offer', '80')});
+    expect(t.session()?.status).toBe('running');
+  });
+
+  test('and one that its card does not show ends as well, before the app gives its customer to a second driver', async () => {
     const t = await passOnList(second);
+    t.broadcast.changeDraftText(second);
+    await t.broadcast.handleSendBroadcastToGroups(once);
     t.says({...poster, text: '15h có xe rồi'});
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    expect([t.session()?.status, t.read('71')]).toEqual(['stopped', []]);
+  });
+
+  test.each<[string, (t: Awaited<ReturnType<typeof passOn>>) => unknown]>([
+    ['at once', () => {}],
+    [
+      'once the driver passes on the next ride',
+      ({broadcast}) => {
+        broadcast.replaceRide(RIDE);
+        return broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g2']});
+      },
+    ],
+    [
+      'once another ride of the list is free again',
+      ({says}) => {
+        says({...poster, text: '10h30 có xe rồi'});
+        says({...poster, text: '10h30 bác kia bận rồi, ai đi giúp em', quote: quote('offer', '80')});
+      },
+    ],
+  ])('and nobody gets the customer of a ride that is gone, be it on a card or not: %s', async (_, happens) => {
+    const third = '20h Hà Đông đi Nam Định 500k 0911000003';
+    const t = await passOnList(second, third);
+    t.says({...poster, text: '15h có xe rồi'});
+    await happens(t);
     t.says({senderId: '71', text: 'ok 15h', quote: quote('g1-post')});
     for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
-    expect(t.phone.copied).toEqual([`Anh nhận cuốc nào ạ?\n${first.replace('0911000001', '…')}`]);
+    expect(t.phone.copied).toEqual([`Anh nhận cuốc nào ạ?\n${[first, third].join('\n').replace(/09\d+/g, '…')}`]);
   });
 });
 

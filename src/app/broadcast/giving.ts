@@ -9,6 +9,7 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {isLost} from '../../model/broadcast/ride-fate';
+import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import {type Customer, listCustomers, writeForTaker} from './customers';
@@ -23,16 +24,15 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
-  /** Of a list one ride alone may be gone: its poster has said so, or its card goes on with the others, or was for that one. */
+  /** By the id of a broadcast: the rides that are gone by their poster's own words. */
+  const ended = new Map<string, readonly TripSegment[]>();
+
+  /** Of a list one ride alone may be gone. Its card tells, if it shows that one or the driver has it, else its poster's words. */
   function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {
     const isOffer = (one: TripSegment) => isSameTrip(one, offer);
-    const {activeSession: latest} = getState();
-    const isEnded = latest?.id === ride.id && latest.left?.some(isOffer) === false;
-    const {cards} = rides.state.getState();
-    const hasLeft = cards.some(({id}) => id === ride.cardId) && ride.cardRides?.some(isOffer) === true;
-    const isShown = cards.some(card => matchesOf(card).some(({segment}) => isOffer(segment)));
     const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
-    return ((hasLeft || isEnded) && !isShown) || (isGone(ride) && card !== undefined && isOffer(card.match.segment));
+    const isShown = card && (isMine(rides.statusOf(card.id)) || matchesOf(card).some(one => isOffer(one.segment)));
+    return isShown ? isGone(ride) : ended.get(ride.id)?.some(isOffer) === true;
   }
 
   /** Of a ride that is gone there is nothing to give: the driver tells its taker so himself. */
@@ -111,7 +111,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     return true;
   }
 
-  return {prepareHandoff, noteGiven, noteReturned, hearGiven};
+  return {ended, isOfferGone, prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
 /** The customers whose numbers the driver tells. One that stands in several rides is the driver's own. */

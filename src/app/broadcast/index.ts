@@ -51,7 +51,7 @@ export function createBroadcast(deps: BroadcastDeps) {
   const tools = {...deps, state, posting, passed, keepSession};
   const giving = createGiving({...tools, clearRide});
   const claims = createClaims({...tools, ...giving, talk});
-  const {followRide, hearGone} = createRideGone({...tools, ...claims});
+  const {followRide, hearGone} = createRideGone({...tools, ...giving, ...claims});
   const {startDictations, ...dictations} = createDictations(tools, rideDraft);
   const {stopSending, start, ...sending} = createSending({...tools, takeRide, dropSpentHandoff});
 

@@ -11,7 +11,6 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {watch} from '../base/watch';
-import {matchesOf} from '../rides';
 import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-sending';
 import type {Delivery} from './posting';
 import type {RideReference} from './ride-draft';
@@ -21,7 +20,7 @@ const MAX_REQUESTS = 10;
 
 /** Sends the ride once, or again and again until somebody takes it. */
 export function createSending(tools: DraftTools) {
-  const {outside, life, saved, rides, state, posting, passed, keepSession} = tools;
+  const {outside, life, saved, state, posting, passed, keepSession} = tools;
   const {toast} = outside;
   const {getState, setState} = state;
   const sendUnlessCalledOff = createSendUnlessCalledOff(tools);
@@ -54,10 +53,7 @@ export function createSending(tools: DraftTools) {
   let sessionCount = 0;
   function makeSession(ride: Ride, request: Partial<BroadcastSessionInput>) {
     const id = `bcast_${Date.now()}_${++sessionCount}`;
-    const {cardId} = ride;
-    const card = rides.state.getState().cards.find(one => one.id === cardId);
-    const cardRides = card?.alternateMatches && matchesOf(card).map(({segment}) => segment);
-    const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId, cardRides};
+    const session = {...createBroadcastSession({targetGroupIds: [], ...request, ...ride, id}), cardId: ride.cardId};
     const {status, targetGroupIds: lastBroadcastGroupIds} = session;
     if (status === 'running') {
       saved.change(before => ({...before, lastBroadcastGroupIds}));

@@ -83,7 +83,7 @@ export function createTalk(deps: InboxDeps) {
     });
     for (const {word, ride} of named) {
       for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the ride before has left the card.
-      broadcast.hearGone(cards, [ride], word === 'off');
+      broadcast.hearGone(talk, [ride], word === 'off');
     }
     return named.length > 0;
   }
@@ -122,26 +122,23 @@ export function createTalk(deps: InboxDeps) {
   }
 
   function endMeant(cards: readonly RideCard[], word: Word, talk: NamedMessage, {post, asked}: MeantOffer) {
-    const {quote, senderId} = talk;
-    const words = withoutNames(talk);
-    const offered = readRides(post.text, post.timestampMs);
-    const named = listNamed(post, {text: words, timestampMs: sentAtMs(talk)}, ...(asked ? [asked] : []));
-    // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
-    const isOther = post.senderId === senderId && !offered.some(ride => mayMeanRide(words, ride));
-    if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
-    const isKnown = offered.length === 1 || named.length > 0 || !givesOne(talk, asked);
-    if (post.senderId === senderId && isKnown)
-      broadcast.hearGone(cards, named.length > 0 ? named : offered, word === 'off');
-    // Its poster may have added rides to a list since.
-    for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
-  }
-
-  /** By "ok em" the poster of a list gives one ride to whoever has asked, and by "hết rồi em" she has none left for him. */
-  function givesOne(talk: NamedMessage, asked: LiveChatMessage | undefined): boolean {
     const {quote, ...said} = talk;
     const words = withoutNames(talk);
-    if (asked && givesToTaker(asked, talk)) return true;
-    return !(readGone(words) ?? readFate(words)) && (asked ?? findMeant(said)?.asked) !== undefined;
+    const isHers = post.senderId === talk.senderId;
+    const isNoneLeft = (readGone(words) ?? readFate(words)) !== undefined;
+    // By "ok em" below her own post she answers who has just asked, by "hết rồi em" all.
+    const taker = asked ?? (isHers && !isNoneLeft ? findMeant(said)?.asked : undefined);
+    const offered = readRides(post.text, post.timestampMs);
+    const named = listNamed(post, {text: words, timestampMs: sentAtMs(talk)}, ...(taker ? [taker] : []));
+    // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
+    const isOther = isHers && !offered.some(ride => mayMeanRide(words, ride));
+    if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
+    // Its poster may have added rides to a list since.
+    for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
+    /** Of a list she gives one ride to whom she answers or calls. */
+    const isForOne = isNoneLeft ? taker && givesToTaker(taker, talk) : taker || talk.mentions.length > 0;
+    if (isHers && (named.length > 0 || offered.length === 1 || !isForOne))
+      broadcast.hearGone(talk, named.length > 0 ? named : offered, word === 'off');
   }
 
   /** Ends these rides of a card; where none is named, all of them. */

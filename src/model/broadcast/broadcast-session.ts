@@ -57,10 +57,6 @@ export interface BroadcastSession {
   claimers: BroadcastClaimer[];
   /** The card that the ride came from. */
   cardId?: string;
-  /** Where it showed several rides of a list: one that it shows no more is gone. */
-  cardRides?: readonly TripSegment[] | undefined;
-  /** Of a list, once its poster has ended some of its rides: the others. */
-  left?: readonly TripSegment[] | undefined;
   /**
    * The driver gives the ride away himself: he has "spoken" to somebody who may want it, or has taken it into his own hands,
    * and it goes to no more groups ("ended").
