@@ -1967,6 +1967,20 @@ describe('what the taker writes in the group is shown to the driver, and not spo
     expect([recentDmAlert?.text, t.phone.spoken, t.ownerIds()]).toEqual([isShown ? text : undefined, [], ['71']]);
   });
 
+  test('also below a list, of which others can still take a ride', async () => {
+    const t = await passOn();
+    t.broadcast.changeDraftText('10h30 Nội Bài về Cầu Giấy 350k 0911000001\n15h Hà Đông đi Hải Phòng 900k 0911000002');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', text: 'ok 10h30', quote: quote('g1-post')});
+    t.says({...toTaker, text: 'khách 0911000001'});
+    t.phone.spoken.length = 0;
+    const shown = () => [t.app.rides.state.getState().recentDmAlert?.text, t.phone.spoken.length, t.callerIds()];
+    t.says({senderId: '71', text: 'khách ko nghe máy', quote: quote('g1-post')});
+    expect(shown()).toEqual(['khách ko nghe máy', 0, []]);
+    t.says({senderId: '71', text: 'em nhận 15h luôn', quote: quote('g1-post')});
+    expect(shown()).toEqual(['em nhận 15h luôn', 1, ['71']]);
+  });
+
   test('also while he waits for the number, which stands ready', async () => {
     const t = await passOn();
     t.broadcast.changeAutoAssign(false);

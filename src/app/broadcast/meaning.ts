@@ -49,7 +49,8 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const tells = his[0] && !saysOnlyOk(text) ? ({kind: 'tells', ride: his[0].ride} as const) : undefined;
     if (post) {
       const kind = isExactBroadcastOkReply(text) ? 'takes' : asks(text) ? 'perhaps' : 'wants';
-      return post.isOpen ? {kind, ride: post.ride} : tells;
+      const goesOn = own && !takes(text) && !namesRide(text, post.ride); // He has one of a list.
+      return post.isOpen && !goesOn ? {kind, ride: post.ride} : tells;
     }
     if (isToOther || rides.activeAcceptedRides().some(card => isPoster(message, card))) return undefined;
     if (threadType === 'USER') return own && !called ? undefined : readPrivate(message, text, saidAtMs, called);
