@@ -1,5 +1,5 @@
-import type {ReactNode} from 'react';
-import {View} from 'react-native';
+import {type ReactNode, useState} from 'react';
+import {useWindowDimensions, View} from 'react-native';
 import {Button, IconButton} from './button';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, InfoCircleIcon} from './icons';
 import {RADIUS, SPACE, type Tone, themed, useTheme} from './theme';
@@ -31,14 +31,18 @@ export function Notice({
   const {colors} = useTheme();
   const styles = useStyles();
   const {hue, Icon} = LOOKS[tone];
-  const isLong = actions.length > 0 && typeof text === 'string' && text.length > MAX_BESIDE_BUTTON;
+  const {width, fontScale} = useWindowDimensions();
+  const place = `${width} ${fontScale} ${text}`;
+  const [crampedAt, setCrampedAt] = useState('');
+  const isCramped = crampedAt === place;
+  const isBeside = actions.length > 0 && !isCramped;
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
       <Icon size={20} color={colors[hue]} />
       <View
         role={role}
         aria-live={typeof text === 'string' ? LIVE[role] : 'off'}
-        style={[styles.text, isLong && styles.wide]}
+        style={[styles.text, isCramped && styles.wide]}
       >
         {!!title && (
           <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
@@ -46,7 +50,11 @@ export function Notice({
           </Txt>
         )}
         {!!text && (
-          <Txt kind="note" lines={3}>
+          <Txt
+            kind="note"
+            lines={isBeside ? MAX_LINES + 1 : MAX_LINES}
+            onTextLayout={({nativeEvent}) => isBeside && nativeEvent.lines.length > MAX_LINES && setCrampedAt(place)}
+          >
             {text}
           </Txt>
         )}
@@ -59,8 +67,8 @@ export function Notice({
   );
 }
 
-/** Letters; more would be cut there. */
-const MAX_BESIDE_BUTTON = 60;
+/** A text that needs more beside its buttons gets the whole width, and they stand below. */
+const MAX_LINES = 3;
 
 const LIVE = {status: 'polite', alert: 'assertive'} as const;
 
@@ -92,7 +100,7 @@ const useStyles = themed((colors, isLight) => ({
     borderWidth: 1,
     borderRadius: RADIUS.md,
   },
-  text: {flex: 1, minWidth: 140, paddingVertical: 4},
+  text: {flex: 1, minWidth: 120, paddingVertical: 2},
   wide: {minWidth: '80%'}, // Which leaves the buttons the next line.
   action: {
     minHeight: 44,
