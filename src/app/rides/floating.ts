@@ -65,7 +65,7 @@ const isForMaps = (card: RideCard) =>
 function describe(card: RideCard, state: AppState): HudRideQueueEntry {
   const {match, message} = card;
   const {priceVnd, isFreeCommission} = match.segment;
-  const timeLabel = describeDeparture(match.segment);
+  const timeLabel = describeDeparture(match.segment, message.receivedAtMs);
   const routeLabel = resolveMatchHeadline(match).title;
   const priceLabel = priceVnd ? formatVndCompact(priceVnd) : '';
   return {

@@ -236,7 +236,7 @@ describe('the driver has one ride of a list, and sees the others', () => {
 describe('of a list for two days the day tells which ride is meant', () => {
   const own = {isSelf: true, senderId: 'driver', senderName: 'Tôi'};
   const toPoster = {threadType: 'USER', threadId: '777'} as const;
-  const whenOf = ({match: {segment}}: RideCard) => describeDeparture(segment);
+  const whenOf = ({match: {segment}, message}: RideCard) => describeDeparture(segment, message.receivedAtMs);
 
   async function start() {
     const t = startTestApp({filters});

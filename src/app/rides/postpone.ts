@@ -23,6 +23,6 @@ export const createPostpone =
     };
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
     if (!his || !isHis(his, his.status)) return;
-    toast(`⏰ Giờ đón ${describeDeparture(his)} dời sang ${describeDeparture(moved)}`);
+    toast(`⏰ Giờ đón ${describeDeparture(his, his.receivedAtMs)} dời sang ${describeDeparture(moved, atMs)}`);
     speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
   };

@@ -40,7 +40,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
-  const when = describeDeparture(ride.match.segment);
+  const when = describeDeparture(ride.match.segment, ride.message.receivedAtMs);
   const phone = phoneOf(ride);
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const isNarrow = width < 300 * useWindowDimensions().fontScale;

@@ -14,7 +14,7 @@ test.each<[Partial<TripSegment>, string | undefined, string]>([
   [{departureMinute: -1, distanceKm: 0.04, distanceEstimated: false, pricePerKmVnd: null}, undefined, '0 km'],
   [{departureMinute: null, distanceKm: null, pricePerKmVnd: null}, undefined, ''],
 ])('%o leaves at %s, and its way is "%s"', (more, departure, distance) => {
-  expect(describeDeparture({...segment, ...more})).toBe(departure);
+  expect(describeDeparture({...segment, ...more}, Date.now())).toBe(departure);
   expect(describeDistance({...segment, ...more})).toBe(distance);
 });
 
@@ -23,12 +23,26 @@ test.each([
   [new Date(2026, 2, 2, 10), '14:00 chủ nhật', 'Chủ nhật'],
   [new Date(2026, 2, 7, 10), '14:00 mai', 'Ngày mai'],
   [new Date(2026, 2, 8, 0, 1), '14:00', undefined],
-])('a ride names its day until that is there: at %s', (now, withHour, alone) => {
+  [new Date(2026, 2, 9, 0, 1), '14:00 hôm qua', 'Hôm qua'],
+  [new Date(2026, 2, 10), '14:00 ngày 8/3', 'Ngày 8/3'],
+])('a ride names its day unless that is today: at %s', (now, withHour, alone) => {
   vi.useFakeTimers({now});
   onTestFinished(() => void vi.useRealTimers());
   const departureDayMs = new Date(2026, 2, 8).getTime();
-  const told = [840, null].map(departureMinute => describeDeparture({departureMinute, departureDayMs}));
+  const told = [840, null].map(departureMinute => describeDeparture({departureMinute, departureDayMs}, 0));
   expect(told).toEqual([withHour, alone]);
+});
+
+test.each([
+  [new Date(2026, 2, 8, 23, 59), '21:30', '06:00'],
+  [new Date(2026, 2, 9, 8), '21:30 hôm qua', '06:00'],
+  [new Date(2026, 2, 10), '21:30 ngày 8/3', '06:00 hôm qua'],
+])('so does one that was offered in the evening for the next such hour: at %s', (now, evening, morning) => {
+  vi.useFakeTimers({now});
+  onTestFinished(() => void vi.useRealTimers());
+  const offeredAtMs = new Date(2026, 2, 8, 20).getTime();
+  const told = [21.5 * 60, 6 * 60].map(departureMinute => describeDeparture({departureMinute}, offeredAtMs));
+  expect(told).toEqual([evening, morning]);
 });
 
 test.each([

@@ -2,6 +2,7 @@ import {formatVndCompact} from '../../base/figures';
 import {positive} from '../../base/guards';
 import {round1} from '../../core/geo/geo-math';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {describeDeparture} from '../../model/rides/departure';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {isGone} from '../../ride/ride-state';
 import type {RideStatus} from './props';
@@ -22,6 +23,11 @@ export const canUndoAccept = (card: RideCard, status: RideStatus) =>
   status === 'ACCEPTED' && Boolean(card.sentAcceptMsgId && card.sentAcceptCliMsgId) && !card.acceptUndone;
 
 export const describePrice = ({priceVnd}: TripSegment) => (priceVnd ? formatVndCompact(priceVnd) : undefined);
+
+export const describeHour = ({match: {segment}, message}: RideCard) =>
+  describeDeparture(segment, message.receivedAtMs) ?? (segment.isImmediate ? AT_ONCE : undefined);
+
+export const AT_ONCE = 'Chạy ngay';
 
 /** "~35 km · 10k/km". */
 export function describeDistance({distanceKm, distanceEstimated, pricePerKmVnd}: TripSegment): string {

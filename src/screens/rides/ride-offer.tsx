@@ -1,6 +1,5 @@
 import {View} from 'react-native';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
-import {describeDeparture} from '../../model/rides/departure';
 import type {RideCard} from '../../ride/ride-card';
 import {resolveMatchHeadline} from '../../ride/ride-ends';
 import {isCancelled, isConfirmedTaken, isPassedOn, isTakenByOther, lastSeenAtMs} from '../../ride/ride-state';
@@ -12,7 +11,15 @@ import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
 import {Age} from './age';
 import {CorridorBadge} from './corridor-badge';
-import {describeDistance, describePrice, describeVoiceLength, joinFacts, nameOfGroup} from './ride-facts';
+import {
+  AT_ONCE,
+  describeDistance,
+  describeHour,
+  describePrice,
+  describeVoiceLength,
+  joinFacts,
+  nameOfGroup,
+} from './ride-facts';
 
 interface RideOfferProps {
   /** With the chosen trip. */
@@ -162,11 +169,6 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
     </View>
   );
 }
-
-const describeHour = ({match: {segment}}: RideCard) =>
-  describeDeparture(segment) ?? (segment.isImmediate ? AT_ONCE : undefined);
-
-const AT_ONCE = 'Chạy ngay';
 
 function Extras({card}: {card: RideCard}) {
   const {colors} = useTheme();

@@ -92,7 +92,7 @@ function Head({stored, card, status, title}: ChosenProps & {title: string}) {
   const styles = useStyles();
   const {groupName, senderName} = stored.message;
   const {segment} = card.match;
-  const departure = describeDeparture(segment);
+  const departure = describeDeparture(segment, stored.message.receivedAtMs);
   return (
     <>
       <View style={styles.head}>

@@ -28,7 +28,8 @@ export function TripChoice({card, selectedIdx, onChooseTrip, margin}: TripChoice
   /** Two customers on one way are told apart by their hour and day. */
   const labels = trips.map(({segment}, trip) => {
     const title = titles[trip] ?? '';
-    return joinFacts(title, describePrice(segment), isAlone(title, titles) ? undefined : describeDeparture(segment));
+    const departure = isAlone(title, titles) ? undefined : describeDeparture(segment, card.message.receivedAtMs);
+    return joinFacts(title, describePrice(segment), departure);
   });
   return (
     <VisibleScrollView

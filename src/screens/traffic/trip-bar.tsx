@@ -1,7 +1,6 @@
 import {View} from 'react-native';
 import {formatVndCompact} from '../../base/figures';
-import {daysUntil} from '../../core/pickup-time';
-import {describeDeparture} from '../../model/rides/departure';
+import {describeDeparture, nameDay} from '../../model/rides/departure';
 import {sortByNearness} from '../../ride/one-car';
 import {resolveMatchHeadline} from '../../ride/ride-ends';
 import {phoneOf} from '../../ride/ride-state';
@@ -20,7 +19,8 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
   const [ride] = sortByNearness(activeAcceptedRides, Date.now());
   const title = ride && resolveMatchHeadline(ride.match).title;
   if (!title) return null;
-  const {priceVnd} = ride.match.segment;
+  const {segment} = ride.match;
+  const {receivedAtMs} = ride.message;
   const phone = phoneOf(ride);
   return (
     <View key={ride.id} style={styles.bar}>
@@ -35,15 +35,15 @@ export function TripBar({activeAcceptedRides, handlers}: DrivingMapProps) {
           <Txt kind="route" lines={2}>
             {title}
           </Txt>
-          {daysUntil(ride.match.segment) > 0 && (
+          {nameDay(segment, receivedAtMs) && (
             <Txt kind="tag" tone="soft">
-              {describeDeparture(ride.match.segment)}
+              {describeDeparture(segment, receivedAtMs)}
             </Txt>
           )}
         </View>
-        {priceVnd ? (
+        {segment.priceVnd ? (
           <Txt kind="price" tone="fare">
-            {formatVndCompact(priceVnd)}
+            {formatVndCompact(segment.priceVnd)}
           </Txt>
         ) : null}
       </Pressable>
