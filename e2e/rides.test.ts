@@ -15,7 +15,9 @@ test('in the holder a ride can be taken without scrolling, whatever else there i
   const page = await openRides('&show=corridor,return', 800, 360);
   await page.getByRole('button', {name: /^Cuốc đang đón/}).waitFor();
   await page.getByText('Bật canh chiều về').waitFor();
-  expect(await isInView(page.getByRole('button', {name: 'Nhận chuyến', exact: true}))).toBe(true);
+  const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
+  expect(await isInView(takeIt)).toBe(true);
+  await takeIt.locator('..').getByText(/^\d\d:30/).waitFor();
 });
 
 test('every ride can be read and taken in both themes', async () => {

@@ -12,7 +12,7 @@ import {Fare} from './fare';
 import {NextStepButton} from './next-step-button';
 import type {RideStatus, RidesProps} from './props';
 import type {RideActions} from './ride-actions';
-import {canUndoAccept, describeDistance, formatPhone, resolveEffectiveCard} from './ride-facts';
+import {canUndoAccept, describeDistance, describeHour, formatPhone, resolveEffectiveCard} from './ride-facts';
 import {TripChoice} from './trip-choice';
 import {VoiceButton} from './voice-button';
 
@@ -30,17 +30,21 @@ export function RidePanel({stored, selectedIdx, status, playingVoiceId, actions,
   const styles = useStyles();
   const card = resolveEffectiveCard(stored, selectedIdx);
   const {segment} = card.match;
+  const hour = describeHour(card);
+  const distance = describeDistance(segment);
   const phone = phoneOf(card);
   const {onReplayTts, onOpenFullRouteMaps} = actions.handlers;
   return (
     <Card style={styles.panel}>
       <View style={styles.line}>
         <View style={styles.ride}>
-          <Txt kind="route" lines={1}>
+          <Txt kind="route" lines={1} ellipsizeMode="middle">
             {resolveMatchHeadline(card.match).title}
           </Txt>
           <Txt kind="note" tone="soft" lines={1} style={styles.figures}>
-            {describeDistance(segment) || card.message.groupName}
+            {hour && <Txt kind="tag">{hour}</Txt>}
+            {hour && distance && ' · '}
+            {distance || (!hour && card.message.groupName)}
           </Txt>
         </View>
         <Fare trip={segment} />
