@@ -81,17 +81,22 @@ const kmDriven = async (page: Page) => Number(/Đã đi ([\d.]+)/.exec(await pag
 
 test('a customer ahead becomes a card, one behind the car none, and the bar counts the kilometres', async () => {
   const {page, post} = await openDrive('&km=45');
-  await post('Hải Dương về Hải Phòng 517k');
+  await post('Hải Dương về Hải Phòng 517k 9h');
   await page.getByText(/Đón: .*Hải Dương.* Trước mặt 1\d(\.\d)? km/).waitFor();
+  await tap(page, 'Nhận chuyến');
   const before = await kmDriven(page);
   expect(before).toBeGreaterThan(44);
 
   await drive(page, 20 * 60);
   expect(await kmDriven(page)).toBeGreaterThan(before + 15);
   await post('Hải Dương đi Hải Phòng 461k', TUAN); // From Lan it would be the new fare of her ride.
-  await post('Kim Thành đi Hải Phòng 473k');
+  await post('Kim Thành đi Hải Phòng 473k 14h, 2 khách 2 vali');
   await page.getByText('473k', {exact: true}).first().waitFor();
   expect(await page.getByText('461k', {exact: true}).count()).toBe(0);
+
+  await page.setViewportSize({width: 360, height: 760}); // Below his road, his customer and the way back.
+  await page.getByText(/^Bật canh chiều về/).waitFor();
+  expect(await isInView(page.getByRole('button', {name: 'Nhận chuyến', exact: true}))).toBe(true);
 });
 
 test('a driver who sets out names only where he goes', async () => {

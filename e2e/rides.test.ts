@@ -17,7 +17,10 @@ test('in the holder a ride can be taken without scrolling, whatever else there i
   await page.getByText('Bật canh chiều về').waitFor();
   const takeIt = page.getByRole('button', {name: 'Nhận chuyến', exact: true});
   expect(await isInView(takeIt)).toBe(true);
-  await takeIt.locator('..').getByText(/^\d\d:30/).waitFor();
+  await takeIt
+    .locator('..')
+    .getByText(/^\d\d:30/)
+    .waitFor();
 });
 
 test('every ride can be read and taken in both themes', async () => {

@@ -51,11 +51,11 @@ export const TabScreenHeader = memo(function TabScreenHeader({
 const useStyles = themed(colors => ({
   bar: {
     zIndex: 1,
-    minHeight: 58,
+    minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACE.sm,
-    paddingVertical: 6,
+    paddingVertical: 4,
     paddingHorizontal: SPACE.lg,
     borderBottomWidth: 1,
     borderColor: colors.hairline,

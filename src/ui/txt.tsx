@@ -43,7 +43,7 @@ const KINDS = StyleSheet.create({
   route: {fontSize: 17, lineHeight: 23, fontWeight: '700'},
   figure: {fontSize: 16, lineHeight: 22, fontWeight: '700', fontVariant: ['tabular-nums']},
   price: {fontSize: 21, lineHeight: 28, fontWeight: '700', fontVariant: ['tabular-nums']},
-  cardPrice: {fontSize: 22, lineHeight: 29, fontWeight: '700', fontVariant: ['tabular-nums']},
+  cardPrice: {fontSize: 22, lineHeight: 26, fontWeight: '700', fontVariant: ['tabular-nums']},
   cardText: {fontSize: 17, lineHeight: 24.5},
   tab: {fontSize: 13, lineHeight: 17, fontWeight: '500'},
   emoji: {fontSize: 24, lineHeight: 30},

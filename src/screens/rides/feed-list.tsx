@@ -86,7 +86,7 @@ function findAvatar(card: RideCard, {groupAvatarsById, groupAvatarsByName}: Feed
 }
 
 const useStyles = themed(() => ({
-  cards: {flexGrow: 1, padding: SPACE.md, paddingBottom: 24},
-  beside: {paddingLeft: 0, paddingTop: SPACE.sm},
+  cards: {flexGrow: 1, padding: SPACE.md, paddingTop: SPACE.sm, paddingBottom: 24},
+  beside: {paddingLeft: 0},
   covered: {paddingBottom: 88},
 }));

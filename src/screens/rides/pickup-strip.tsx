@@ -1,6 +1,6 @@
 import {useState} from 'react';
 import {useWindowDimensions, View} from 'react-native';
-import {describeDeparture} from '../../model/rides/departure';
+import {describeDeparture, nameDay} from '../../model/rides/departure';
 import {sortByNearness} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {resolveMatchHeadline} from '../../ride/ride-ends';
@@ -40,7 +40,15 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
   const {colors} = useTheme();
   const styles = useStyles();
   const {title} = resolveMatchHeadline(ride.match);
-  const when = describeDeparture(ride.match.segment, ride.message.receivedAtMs);
+  const {segment} = ride.match;
+  const {receivedAtMs} = ride.message;
+  const departure = describeDeparture(segment, receivedAtMs);
+  const when = departure && (
+    <Txt kind="tag" tone="soft">
+      {departure}
+    </Txt>
+  );
+  const isToday = nameDay(segment, receivedAtMs) === undefined;
   const phone = phoneOf(ride);
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const isNarrow = width < 300 * useWindowDimensions().fontScale;
@@ -56,23 +64,22 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
           onLongPress={withHaptic(() => actions.openMaps(ride))}
           style={styles.ride}
         >
-          <MapPinIcon size={20} color={colors.emerald} />
+          {!isNarrow && <MapPinIcon size={20} color={colors.emerald} />}
           <View style={styles.title}>
             <Txt kind="route" lines={2}>
               {title}
             </Txt>
-            {when && (
-              <Txt kind="tag" tone="soft">
-                {when}
-              </Txt>
-            )}
+            {!isToday && when}
             {ride.recalled && (
               <Txt kind="tag" tone="bad">
                 Đã thu hồi
               </Txt>
             )}
           </View>
-          <Fare trip={ride.match.segment} kind="figure" />
+          <View style={styles.figures}>
+            <Fare trip={segment} kind="figure" />
+            {isToday && when /* With a day it is too wide to stand here. */}
+          </View>
         </Pressable>
         {pickup.isOneOfSeveral && (
           <Button
@@ -117,7 +124,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
 }
 
 const useStyles = themed(colors => ({
-  strip: {gap: SPACE.xs, padding: SPACE.sm},
+  strip: {gap: SPACE.xs, padding: SPACE.sm, paddingTop: SPACE.xs},
   edge: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.emerald},
   line: {flexDirection: 'row', gap: SPACE.sm},
   close: {gap: SPACE.xs},
@@ -130,6 +137,7 @@ const useStyles = themed(colors => ({
     paddingHorizontal: SPACE.xs,
   },
   title: {flex: 1},
+  figures: {alignItems: 'flex-end'},
   cycle: {minHeight: 44, minWidth: 52, paddingHorizontal: SPACE.sm},
   step: {flex: 1, minHeight: 44, paddingHorizontal: SPACE.xs},
 }));

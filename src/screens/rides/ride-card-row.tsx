@@ -113,7 +113,7 @@ function Steps({card, stored, status, swapCardActionButtons, actions}: StepsProp
 function StepsAfterwards({card, actions}: Pick<RideCardRowProps, 'card' | 'actions'>) {
   const styles = useStyles();
   return (
-    <View style={[styles.steps, styles.afterwards]}>
+    <View style={styles.steps}>
       <Button
         look="accent"
         icon={ChatIcon}
@@ -149,10 +149,10 @@ const useStyles = themed((colors, isLight) => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACE.sm,
+    marginTop: -4,
     paddingHorizontal: SPACE.md,
     paddingBottom: SPACE.md,
   },
-  afterwards: {marginTop: -4},
   choice: {flex: 1, flexDirection: 'row', gap: SPACE.sm},
   swapped: {flexDirection: 'row-reverse'},
   second: {flex: 1, paddingHorizontal: SPACE.xs},

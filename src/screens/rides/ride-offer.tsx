@@ -76,7 +76,13 @@ export function RideOffer({card, avatarUrl, textScale, isWithdrawn, isFolded, is
             {title}
           </Txt>
           {text !== '' && (
-            <Txt kind="cardText" scale={textScale} tone={isWithdrawn ? 'quiet' : 'soft'} lines={4} style={struck}>
+            <Txt
+              kind="cardText"
+              scale={textScale}
+              tone={isWithdrawn ? 'quiet' : 'soft'}
+              lines={4}
+              style={[styles.words, struck]}
+            >
               {normalizeDoubleHyphenToEnDash(text)}
             </Txt>
           )}
@@ -232,6 +238,7 @@ const useStyles = themed(colors => ({
   sender: {flexDirection: 'row', gap: SPACE.xs},
   name: {flexShrink: 1},
   fare: {alignItems: 'flex-end'},
+  words: {marginTop: -SPACE.xs}, // Close to the route, which it tells of.
   struck: {textDecorationLine: 'line-through'},
   extras: {flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACE.sm},
   figures: {fontVariant: ['tabular-nums']},
