@@ -1,3 +1,4 @@
+import {useContext} from 'react';
 import {View} from 'react-native';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {RideCard} from '../../ride/ride-card';
@@ -9,7 +10,7 @@ import {ImageIcon, MicIcon} from '../../ui/icons';
 import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, type Tone, themed, useTheme} from '../../ui/theme';
 import {Txt} from '../../ui/txt';
-import {Age} from './age';
+import {Age, ScreenClock} from './age';
 import {CorridorBadge} from './corridor-badge';
 import {
   AT_ONCE,
@@ -152,6 +153,7 @@ function FareAndHour({card, textScale, isWithdrawn}: Pick<RideOfferProps, 'card'
   const styles = useStyles();
   const {segment} = card.match;
   const price = describePrice(segment);
+  useContext(ScreenClock); // After midnight "mai" is today, and today's hour was yesterday.
   const hour = describeHour(card);
   if (!price && !hour) return null;
   return (
