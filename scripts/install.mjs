@@ -1,5 +1,5 @@
 // Runs before `npm start` and `npm test`: installs the packages when they are not those of the lock file.
-import {execSync} from 'node:child_process';
+import {spawn} from 'node:child_process';
 import {readFileSync} from 'node:fs';
 
 function packages(lockFile) {
@@ -15,4 +15,20 @@ const installed = packages('node_modules/.package-lock.json');
 const stale = Object.keys(wanted).some(
   path => path && !wanted[path].optional && wanted[path].version !== installed[path]?.version,
 );
-if (stale) execSync('npm ci', {stdio: 'inherit'});
+if (stale) install();
+
+/** After Ctrl-C npm would tidy up behind the prompt for half a minute, and take away what the next install writes. */
+function install() {
+  const npm = spawn('npm', ['ci'], {stdio: 'inherit', shell: process.platform === 'win32'});
+  let stoppedBy;
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.once(signal, () => {
+      stoppedBy = signal;
+      npm.kill('SIGKILL');
+    });
+  }
+  npm.on('exit', (code, signal) => {
+    if (stoppedBy) process.kill(process.pid, stoppedBy); // Whoever has started this learns that it was stopped.
+    else process.exitCode = code ?? 1;
+  });
+}
