@@ -3,7 +3,7 @@ import {shallow} from 'zustand/vanilla/shallow';
 import {isSameGroup} from '../../core/same-group';
 import {buildChatListItems, findQuoted} from '../../model/chat/chat-rows';
 import type {ChatListItem, ChatMessageItem, OpenThread, RoomState} from '../../model/chat/conversation';
-import {isFound} from '../../model/chat/message-texts';
+import {searchMessages} from '../../model/chat/message-texts';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {remembered} from '../base/remembered';
 import {follow, type Readable, watch} from '../base/watch';
@@ -41,13 +41,11 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
     if (!shallow(own, ownMessages)) ownMessages = own;
     return ownMessages;
   });
-  const search = remembered((own: readonly LiveChatMessage[], query: string) =>
-    query ? own.filter(message => isFound(message, query)) : own,
-  );
+  const search = remembered(searchMessages);
   /** Newest first. */
   function conversation(): readonly LiveChatMessage[] {
     const {chatSearchOpen, chatSearchQuery} = getState();
-    return search(pickOwn(allMessages(), openThread()), chatSearchOpen ? chatSearchQuery.trim().toLowerCase() : '');
+    return search(pickOwn(allMessages(), openThread()), chatSearchOpen ? chatSearchQuery : '');
   }
 
   const buildRows = remembered(

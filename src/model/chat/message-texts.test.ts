@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import {type LiveChatMessage, sanitizeLiveChatMessage} from '../../store/chat-message';
 import type {AlbumPhotoEntry} from './conversation';
-import {isFound, summarizeMessagePreview, textBelowMedium} from './message-texts';
+import {searchMessages, summarizeMessagePreview, textBelowMedium} from './message-texts';
 
 const make = (fields: Partial<LiveChatMessage>) =>
   sanitizeLiveChatMessage({msgId: '1', threadId: 'g', senderName: 'Ba', ...fields}) as LiveChatMessage;
@@ -28,9 +28,11 @@ test.each<[string, Partial<LiveChatMessage>]>([
   ['0900', {contactCard: {name: 'Lan', phone: '0900000103'}}],
   ['gia.docx', {fileAttachment: {url: 'https://f.example/1', fileName: 'Gia.docx'}}],
   ['xe đây', {photoUrl: 'https://p.example/1', text: 'Xe đây'}],
-])('the search for "%s" finds %j', (query, fields) => {
-  expect(isFound(make(fields), query)).toBe(true);
-  expect(isFound(make(fields), 'noi bai')).toBe(false);
+  ['my dinh ', {text: 'Đón Mỹ Đình 8h'}],
+  ['Mỹ Đình', {text: 'don my dinh 8h'}],
+])('the search for "%s" finds %j', (typed, fields) => {
+  const messages = [make({text: 'Ok anh'}), make(fields)];
+  expect(searchMessages(messages, typed)).toEqual([messages[1]]);
 });
 
 const PHOTO = {url: 'https://p.example/1'};

@@ -1,3 +1,4 @@
+import {foldSearchText} from '../../core/text/ride-text';
 import {type MediaKind, type Medium, type MediumKind, mediumOf} from '../../store/chat-medium';
 import type {LiveChatMessage} from '../../store/chat-message';
 import type {ChatMessageItem} from './conversation';
@@ -85,12 +86,19 @@ export function summarizeMessagePreview(message: LiveChatMessage): string {
 const previewOf = <K extends MediumKind>(medium: Medium<K>, message: LiveChatMessage) =>
   TEXTS[medium.kind].preview(medium, message);
 
-/** For a query in small letters. Accents count. */
-export function isFound(message: LiveChatMessage, query: string): boolean {
-  const has = (text = '') => text.toLowerCase().includes(query);
-  const {text, senderName, groupName} = message;
-  return has(text) || has(senderName) || has(groupName) || searchedOf(mediumOf(message)).some(text => has(text));
+/** For what the driver types in a hurry: "my dinh" finds "Mỹ Đình". */
+export function searchMessages(messages: readonly LiveChatMessage[], typed: string): readonly LiveChatMessage[] {
+  const query = foldSearchText(typed);
+  const has = (text = '') => foldSearchText(text).includes(query);
+  return query === '' ? messages : messages.filter(message => listSearched(message).some(text => has(text)));
 }
+
+const listSearched = (message: LiveChatMessage) => [
+  message.text,
+  message.senderName,
+  message.groupName,
+  ...searchedOf(mediumOf(message)),
+];
 
 const searchedOf = <K extends MediumKind>(medium: Medium<K>) => TEXTS[medium.kind].searched(medium);
 
