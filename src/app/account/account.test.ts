@@ -451,10 +451,10 @@ test('who signs in without getting his backup, and out again, leaves nobody bloc
 test('a driver’s drafts wait for him on a shared phone, not the ride in his composer, and the next one hears that the messenger is the same', async () => {
   const {first, phone, account, signInNext} = await changeShifts();
   const {broadcast, saved} = first;
-  const draft = {id: 'bd_1', title: 'Về', text: 'Về HN, chị Hoa 0936221447', maskPhone: true, createdAtMs: Date.now()};
+  const draft = {id: 'bd_1', title: 'Về', text: 'Về HN, chị Hoa 0912345678', maskPhone: true, createdAtMs: Date.now()};
   broadcast.saveBroadcastDrafts([draft]);
   broadcast.changeDraftText('Times City đi Phủ Lý 550k');
-  broadcast.changeHandoffContent('Chị Hoa 0936221447');
+  broadcast.changeHandoffContent('Chị Hoa 0912345678');
   const written = () => {
     const {draftText, handoffContent} = broadcast.state.getState();
     return [draftText, handoffContent, ...saved.getState().broadcastDrafts.map(({id}) => id)];

@@ -615,12 +615,12 @@ test('a ride that reaches nobody leaves the one before alone', async () => {
 
 test('rides in whose texts the driver has his own number are told apart by their customers', async () => {
   const t = await passOn();
-  t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k, gọi em 0977111222');
+  t.broadcast.changeDraftText('17h Thanh Xuân đi Nội Bài 250k, gọi em 0900000001');
   t.broadcast.changeHandoffContent('Anh Nam 0912345678');
   t.broadcast.changeAutoAssign(false);
   await t.broadcast.handleSendBroadcastToGroups(once);
   t.says({senderId: '71', quote: quote('g1-post')});
-  t.broadcast.replaceRide('19h Hà Đông đi Nội Bài 250k, gọi em 0977111222');
+  t.broadcast.replaceRide('19h Hà Đông đi Nội Bài 250k, gọi em 0900000001');
   t.broadcast.changeHandoffContent('Chị Hoa 0987654321');
   await t.broadcast.handleSendBroadcastToGroups(once);
   expect(t.phone.questions).toEqual([]);
@@ -1441,7 +1441,7 @@ describe('of several rides that stand in a group', () => {
   });
 
   test('those with the number of the driver himself are two rides', async () => {
-    const own = 'gọi em 0977111222';
+    const own = 'gọi em 0900000001';
     const t = await passOnAll(`12h Cầu Giấy - Nội Bài 250k, ${own}`, `13h Long Biên - Nội Bài 250k, ${own}`);
     t.says({senderId: '71', quote: quote('post-1')});
     t.says({senderId: '72', quote: quote('post-0')});
@@ -1459,12 +1459,12 @@ describe('of several rides that stand in a group', () => {
   test('the customers of a list may stand in what its takers get to read', async () => {
     const t = await passOn();
     t.broadcast.changeDraftText('9h Đà Nẵng - Hội An 220k\n10h Hội An - Bà Nà 400k');
-    t.broadcast.changeHandoffContent('9h anh Tâm 0935111222\n10h chị Lan 0977333444');
+    t.broadcast.changeHandoffContent('9h anh Tâm 0911000001\n10h chị Lan 0911000002');
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.says({senderId: '71', text: 'ok 10h', quote: quote('g1-post')});
     await pass();
     for (const claimer of t.callers()) await t.broadcast.handoffToClaimer(claimer);
-    expect(t.phone.copied).toEqual(['10h Hội An - Bà Nà 400k\n10h chị Lan 0977333444']);
+    expect(t.phone.copied).toEqual(['10h Hội An - Bà Nà 400k\n10h chị Lan 0911000002']);
   });
 
   test('whoever has taken one at its old price waits no more once somebody has it', async () => {
@@ -1569,9 +1569,9 @@ describe('of several rides that stand in a group', () => {
   });
 
   test('who gets two of a list by one message has both, and none for which only the driver’s own number stands', async () => {
-    const t = await passOnAll('16h Hà Đông đi Nội Bài 250k, gọi em 0977111222', morning);
+    const t = await passOnAll('16h Hà Đông đi Nội Bài 250k, gọi em 0900000001', morning);
     for (const text of ['ok 5h', 'ok 9h']) t.says({senderId: '71', text, quote: quote('post-1')});
-    t.says({...toTaker, text: '5h khách 0911000001, 9h khách 0911000002, có gì gọi em 0977111222'});
+    t.says({...toTaker, text: '5h khách 0911000001, 9h khách 0911000002, có gì gọi em 0900000001'});
     t.says({senderId: '72', text: 'ok 9h', quote: quote('post-1')});
     expect(await t.prepare('72')).not.toContain('0911');
     t.says({senderId: '73', quote: quote('post-0')});
@@ -1587,11 +1587,11 @@ describe('of several rides that stand in a group', () => {
   });
 
   test('each taker of a list in which the driver has his own number gets his customer', async () => {
-    const t = await passOnAll('5h Times City - Nội Bài 250k lh 0977111222\n9h Nội Bài - Hà Đông 300k lh 0977111222');
+    const t = await passOnAll('5h Times City - Nội Bài 250k lh 0900000001\n9h Nội Bài - Hà Đông 300k lh 0900000001');
     t.says({senderId: '71', text: 'ok 5h', quote: quote('post-0')});
-    t.says({...toTaker, text: 'Khách 0911000001, có gì gọi em 0977111222'});
+    t.says({...toTaker, text: 'Khách 0911000001, có gì gọi em 0900000001'});
     t.says({senderId: '72', text: 'ok 9h', quote: quote('post-0')});
-    expect(await t.prepare('72')).toBe('9h Nội Bài - Hà Đông 300k lh 0977111222');
+    expect(await t.prepare('72')).toBe('9h Nội Bài - Hà Đông 300k lh 0900000001');
   });
 
   test('those of a list without numbers have a taker each', async () => {
@@ -2433,7 +2433,7 @@ describe('once the driver has spoken to somebody who may want the ride, he hears
 
   test('by a number that only the taker was to read', async () => {
     const t = await passOn();
-    t.broadcast.replaceRide('17h Thanh Xuân đi Nội Bài 250k, gọi em 0977111222');
+    t.broadcast.replaceRide('17h Thanh Xuân đi Nội Bài 250k, gọi em 0900000001');
     t.broadcast.changeHandoffContent('Anh Nam 0912345678');
     await t.broadcast.handleStartRepeatBroadcast(rounds);
     listMembers(t, '71');

@@ -809,10 +809,10 @@ test.each([
 const inPrivate = {threadId: '777', threadType: 'USER'} as const;
 
 test.each([
-  ['below his "ok"', {text: 'ok em, 0936 201 774 cô Thêu 12 Trần Phú nhé'}, '0936201774'],
-  ['in private', {text: '👤 Danh thiếp: Cô Thêu (0936201774)', ...inPrivate}, '0936201774'],
-  ['for his account', {text: 'ck em 20k, stk 0936201774 MB', ...inPrivate}, '0912345678'],
-  ['for himself', {text: 'tới nơi gọi em 0936201774', ...inPrivate}, '0912345678'],
+  ['below his "ok"', {text: 'ok em, 0987 654 321 cô Thêu 12 Trần Phú nhé'}, '0987654321'],
+  ['in private', {text: '👤 Danh thiếp: Cô Thêu (0987654321)', ...inPrivate}, '0987654321'],
+  ['for his account', {text: 'ck em 20k, stk 0987654321 MB', ...inPrivate}, '0912345678'],
+  ['for himself', {text: 'tới nơi gọi em 0987654321', ...inPrivate}, '0912345678'],
 ])('the driver calls the customer by the number that the poster gives him %s', async (_, given, phone) => {
   const before = await start();
   before.zalo.receives({msgId: 'm1', text: `${LATER} lh 0912345678`});

@@ -102,7 +102,7 @@ describe('one number on one way, some hours later', () => {
     ['7h Hà Đông - Nội Bài 250k', 24, '7h Hà Đông - Nội Bài 250k', false],
   ])('%s, and %i h later %s: one ride is %s', (one, hours, other, isSame) => {
     const [first, second] = [one, other].map((text, index) =>
-      make({id: `${index}`, text, handoffContent: 'Lễ tân 0905777888', nowMs: evening + index * hours * 60 * MINUTE}),
+      make({id: `${index}`, text, handoffContent: 'Lễ tân 0912345678', nowMs: evening + index * hours * 60 * MINUTE}),
     );
     expect(first && second && isSameRide(first, second)).toBe(isSame);
   });

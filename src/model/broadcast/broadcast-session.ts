@@ -106,7 +106,7 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
   return extractedPhones.filter(phone => !read.includes(phone));
 }
 
-/** Not the driver's own, which may stand beside them: "Có gì gọi em 0977111222". */
+/** Not the driver's own, which may stand beside them: "Có gì gọi em 0900000001". */
 const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
 
 /**

@@ -60,14 +60,14 @@ test.each([
 
 test.each([
   ['đón 0912345678350k', 'đón (nhắn riêng lấy SĐT) 350k', '0912345678'],
-  ['khách 0978 3 số 1 3 số 2 250k', 'khách (nhắn riêng lấy SĐT) 250k', '0978111222'],
-  ['khách không chín bảy tám ba số một ba số hai', 'khách (nhắn riêng lấy SĐT)', '0978111222'],
+  ['khách 0900 3 số 1 3 số 2 250k', 'khách (nhắn riêng lấy SĐT) 250k', '0900111222'],
+  ['khách không chín không không ba số một ba số hai', 'khách (nhắn riêng lấy SĐT)', '0900111222'],
   [
-    'hai trăm hai số chị hoa chín tám ba một một hai bảy bảy tư',
+    'hai trăm hai số chị hoa chín một một một hai hai hai hai tư',
     'hai trăm hai số chị hoa (nhắn riêng lấy SĐT)',
-    '0983112774',
+    '0911122224',
   ],
-  ['gọi 024 3825 1234', 'gọi (nhắn riêng lấy SĐT)', '02438251234'],
+  ['gọi 024 1234 5678', 'gọi (nhắn riêng lấy SĐT)', '02412345678'],
 ])('of %j the groups read %j', (text, maskedText, phone) => {
   expect(maskVietnamesePhones(closeNumberGaps(text))).toMatchObject({maskedText, extractedPhones: [phone]});
 });
