@@ -18,8 +18,10 @@ export function createSaver(delayMs: number, write: () => unknown, latestMs = In
   };
   const touch = () => {
     if (timer === undefined) firstAtMs = Date.now();
+    const leftMs = firstAtMs + latestMs - Date.now();
+    if (leftMs <= 0) return; // Its timer only waits for its turn, which a new one would lose to the next change.
     cancel();
-    timer = setTimeout(flush, Math.min(delayMs, firstAtMs + latestMs - Date.now()));
+    timer = setTimeout(flush, Math.min(delayMs, leftMs));
   };
   return {touch, flush, cancel};
 }
