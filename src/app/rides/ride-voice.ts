@@ -6,40 +6,58 @@ const LOOK_AGAIN_MS = 500;
 /** Older ones are cards by then. */
 const MAX_WAITING = 3;
 /** Whoever hears of a ride much later hears of one that is gone. */
-const MAX_AHEAD_MS = 10_000;
-/** At the voice's own pace, about. */
-const MS_PER_LETTER = 65;
+const MAX_WAIT_MS = 30_000;
+/** A slow voice. The phone tells when it has read a text, but may fail to. */
+const MS_PER_LETTER = 90;
+
+interface Waiting {
+  isUrgent: boolean;
+  sinceMs: number;
+  speak: () => unknown;
+}
 
 /**
- * Reads rides aloud. While the driver speaks himself they wait: his microphone would hear them. So they do where more
- * come than can be said, and he hears of the latest.
+ * Reads rides aloud, one at a time. An urgent one cuts off any other, but no urgent one. What has to wait is read by
+ * urgency, the latest first. While the driver speaks himself all wait: his microphone would hear them.
  */
 export function createRideVoice({outside: {ttsAdapter}, saved, life, clock}: RideTools): RidePipelineHooks['tts'] {
-  let waiting: (() => void)[] = [];
-  /** How long the voice had to speak when it was last given a ride, and when that was. */
-  let [speechMs, givenAtMs] = [0, 0];
+  /** The next one first. */
+  let waiting: Waiting[] = [];
+  let stopLooking = () => {};
+  /** What the voice was last given. */
+  let last = {isUrgent: false, atMs: 0, lengthMs: 0};
 
-  const msAhead = () => Math.max(0, speechMs - msPassed(givenAtMs, Date.now()));
-  const isBusy = () => ttsAdapter.isRecordingVoice() || msAhead() > MAX_AHEAD_MS;
-
-  function speak(text: string, rate: number, gainDb: number, queueMode: 0 | 1) {
-    const ownMs = (text.length * MS_PER_LETTER) / Math.max(rate, 0.5);
-    [speechMs, givenAtMs] = [ownMs + (queueMode === 1 ? msAhead() : 0), Date.now()];
-    return ttsAdapter.speak(text, rate, gainDb, queueMode);
-  }
+  const msSpoken = () => msPassed(last.atMs, Date.now());
+  const mustWait = (isUrgent: boolean) =>
+    ttsAdapter.isRecordingVoice() || (msSpoken() < last.lengthMs && (last.isUrgent || !isUrgent));
 
   function speakOn() {
+    stopLooking();
     if (clock.mustKeepQuiet() || !saved.getState().audioSettings.ttsEnabled) waiting = [];
-    while (waiting.length > 0 && !isBusy()) waiting.shift()?.();
-    if (waiting.length > 0) life.after(LOOK_AGAIN_MS, speakOn);
+    waiting = waiting.filter(({sinceMs}) => msPassed(sinceMs, Date.now()) < MAX_WAIT_MS);
+    if (waiting[0] && !mustWait(waiting[0].isUrgent)) waiting.shift()?.speak();
+    if (waiting.length > 0) stopLooking = life.after(LOOK_AGAIN_MS, speakOn);
   }
+
+  function hearEnd() {
+    // So soon it is the end of what this ride has cut off.
+    if (msSpoken() > last.lengthMs / 4) last.lengthMs = 0;
+    speakOn();
+  }
+  life.add(ttsAdapter.addTtsSpeakFinishedListener(hearEnd));
 
   return {
     speak(text, rate, gainDb, queueMode) {
-      const mustWait = queueMode === 1 ? waiting.length > 0 || isBusy() : ttsAdapter.isRecordingVoice();
-      if (!mustWait) return speak(text, rate, gainDb, queueMode);
-      if (waiting.length === 0) life.after(LOOK_AGAIN_MS, speakOn);
-      waiting = [...waiting, () => void speak(text, rate, gainDb, 1)].slice(-MAX_WAITING);
+      const isUrgent = queueMode === 0;
+      const speak = (mode: 0 | 1) => {
+        last = {isUrgent, atMs: Date.now(), lengthMs: (text.length * MS_PER_LETTER) / Math.max(rate, 0.5)};
+        return ttsAdapter.speak(text, rate, gainDb, mode);
+      };
+      if (!mustWait(isUrgent)) return speak(queueMode);
+      waiting = [{isUrgent, sinceMs: Date.now(), speak: () => speak(1)}, ...waiting]
+        .sort((a, b) => Number(b.isUrgent) - Number(a.isUrgent))
+        .slice(0, MAX_WAITING);
+      speakOn();
       return true;
     },
   };

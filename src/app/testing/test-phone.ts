@@ -120,6 +120,8 @@ export function createTestPhone(memory: TestMemory, zaloClient: Outside['zaloCli
     keyboard: (isShown: boolean) => system.tell('keyboard', isShown),
     /** False: the app is left. */
     back: () => [...backListeners].some(act => act()),
+    /** A text was spoken to its end. */
+    hasSpoken: () => voice.tell('onTtsSpeakFinished', undefined),
     network(online: boolean) {
       phone.online = online;
       traffic.tell('onNetworkStatusChanged', {online});
