@@ -70,7 +70,7 @@ test('a driver who has switched the watch off hears of no offer, and none is ans
   await vi.advanceTimersByTimeAsync(0);
   const receive = async (msgId: string, price: number) => {
     t.zalo.receives({msgId, senderId: msgId, text: `Nội Bài về Cầu Giấy ${price}k 09123456${price % 100}`});
-    await vi.advanceTimersByTimeAsync(3000);
+    await vi.advanceTimersByTimeAsync(6000); // The voice reads one after the other.
     return [t.phone.spoken.length, t.phone.vibrations, t.zalo.sent.length];
   };
   await t.app.monitoring.onToggleMonitoring();

@@ -11,7 +11,7 @@ const MAX_REMINDED = 200;
 const [EARLIEST, LATEST] = [20, 15];
 
 /** Tells of each pickup once, and late where the phone has slept over it, or has ended the app. */
-export function createReminder({outside: {toast}, saved, clock, speech}: RideTools) {
+export function createReminder({outside: {toast, ttsAdapter}, saved, clock, speech}: RideTools) {
   const remindedPickups = new Set<string>();
   let checkedAtMs = 0;
 
@@ -28,8 +28,8 @@ export function createReminder({outside: {toast}, saved, clock, speech}: RideToo
   }
 
   return function checkUpcomingPickups() {
-    // Once the driver has rested he hears of what came near meanwhile.
-    if (!saved.getState().audioSettings.ttsEnabled || clock.isResting()) return;
+    // Once the driver has rested, or has spoken himself, he hears of what came near meanwhile.
+    if (!saved.getState().audioSettings.ttsEnabled || clock.isResting() || ttsAdapter.isRecordingVoice()) return;
     const [next, ...others] = listDue().sort((a, b) => a.minutes - b.minutes);
     if (others.length === 0) checkedAtMs = Date.now(); // Else they have their turn in a minute, however late.
     if (!next) return;

@@ -1007,15 +1007,21 @@ test('an offer expires by its latest post, on the display and in the count of th
   expect([t.phone.hudQueue.length, t.app.rides.pendingRideBadgeCount()]).toEqual([0, 0]);
 });
 
-test('the driver hears of a pickup once, a quarter of an hour before it', async () => {
+test.each([
+  ['a quarter of an hour before it', 0, 20],
+  ['when he has spoken himself', 3, 17],
+])('the driver hears of a pickup once, %s', async (_, recordsForMinutes, minutesLeft) => {
   const t = await start();
   await t.app.rides.handleAcceptCard(await receive(t, {msgId: '7', text: 'Nội Bài về Cầu Giấy 350k đón 9h'}));
   t.phone.spoken.length = 0;
   await pass(39 * 60_000);
+  t.phone.isRecording = recordsForMinutes > 0;
+  await pass(recordsForMinutes * 60_000);
   expect(t.phone.spoken).toEqual([]);
+  t.phone.isRecording = false;
   await pass(10 * 60_000);
   expect(t.phone.spoken).toEqual([
-    'Sắp đến giờ đón khách lúc 9 giờ từ Sân bay Nội Bài đi Cầu Giấy, còn khoảng 20 phút nữa.',
+    `Sắp đến giờ đón khách lúc 9 giờ từ Sân bay Nội Bài đi Cầu Giấy, còn khoảng ${minutesLeft} phút nữa.`,
   ]);
 });
 

@@ -1,5 +1,6 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
+import {msPassed} from '../../base/ms-passed';
 import type {VoiceStatus} from '../../device/speech-module';
 import {type AudioSettings, normalizeAudioOutputRoute} from '../../store/display-settings';
 import type {Base} from '../base';
@@ -10,6 +11,10 @@ import {createTranscription} from './transcription';
 export type {VoiceTranscription} from './transcription';
 
 export type Speech = ReturnType<typeof createSpeech>;
+
+const LOOK_AGAIN_MS = 500;
+/** Later the driver has read it, or it holds no more. */
+const MAX_UNTOLD_MS = 5 * 60_000;
 
 interface SpeechState {
   /** What the phone says of the voice that speaks. */
@@ -42,9 +47,22 @@ export function createSpeech(base: Base & {clock: Clock}) {
     return ttsAdapter.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
   }
 
-  /** What the driver has to know while he drives. */
+  let untold: {text: string; sinceMs: number}[] = [];
+
+  /** What the driver has to know while he drives. It waits while he speaks himself: his microphone would hear it. */
   function tell(text: string) {
-    if (audio().ttsEnabled && !clock.isResting()) say(text);
+    untold.push({text, sinceMs: Date.now()});
+    if (untold.length === 1) tellAll();
+  }
+
+  function tellAll() {
+    if (ttsAdapter.isRecordingVoice()) {
+      life.after(LOOK_AGAIN_MS, tellAll);
+      return;
+    }
+    const fresh = untold.filter(({sinceMs}) => msPassed(sinceMs, Date.now()) < MAX_UNTOLD_MS);
+    untold = [];
+    if (audio().ttsEnabled && !clock.isResting()) for (const {text} of fresh) say(text);
   }
 
   function updateAudioSettings(patch: Partial<AudioSettings>) {

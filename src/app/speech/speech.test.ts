@@ -13,6 +13,20 @@ test('the chosen voice and loudspeaker are used from the start, and at once when
   expect(startTestApp({memory: first.memory}).phone).toMatchObject({route: 'media', voice: {voiceId: 1}});
 });
 
+test('while the driver speaks himself he hears warnings only, and then the news that is not old', async () => {
+  const {app, phone} = startTestApp();
+  app.speech.handleStartVoiceRecording();
+  app.speech.tell('Lan nhắn: khách ở cột 9');
+  await vi.advanceTimersByTimeAsync(4 * 60_000);
+  for (const text of ['Lan nhắn: 0912345678', 'Lan nhắn: nhanh nhé']) app.speech.tell(text);
+  app.speech.say('Phía trước có camera', {interrupt: true});
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  expect(phone.spoken.splice(0)).toEqual(['Phía trước có camera']);
+  await app.speech.handleStopVoiceRecording();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(phone.spoken).toEqual(['Lan nhắn: 0912345678', 'Lan nhắn: nhanh nhé']);
+});
+
 test('asks for the voice until the phone has one, but not for ever', async () => {
   const {app, phone} = startTestApp({
     prepare(phone) {
