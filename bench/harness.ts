@@ -84,6 +84,7 @@ const nextTurn = () => new Promise(setImmediate);
 
 setFlagsFromString('--expose-gc');
 setFlagsFromString('--no-flush-bytecode'); // Code that is dropped and compiled again would count as well.
+setFlagsFromString('--no-allocation-site-pretenuring'); // Else what one row keeps slows the objects of the next ones.
 const collectGarbage: () => void = runInNewContext('gc');
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
