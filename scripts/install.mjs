@@ -27,8 +27,8 @@ function install() {
       npm.kill('SIGKILL');
     });
   }
-  npm.on('exit', (code, signal) => {
-    if (stoppedBy) process.kill(process.pid, stoppedBy); // Whoever has started this learns that it was stopped.
-    else process.exitCode = code ?? 1;
+  npm.on('exit', code => {
+    if (stoppedBy) process.kill(process.pid, stoppedBy);
+    process.exitCode = code ?? 1;
   });
 }

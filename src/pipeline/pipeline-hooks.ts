@@ -27,7 +27,7 @@ export interface RidePipelineHooks {
   isTtsEnabled(): boolean;
   getTtsSettings(): {rate: number; gainDb: number};
   readonly tts: {
-    /** An urgent ride (0) is spoken at once, any other (1) after what is being said. */
+    /** An urgent ride (0) cuts off any other (1), which waits for what is being said. */
     speak(text: string, rate: number, gainDb: number, queueMode: 0 | 1): unknown;
     playAlertChime?(isVip: boolean): unknown;
   };
