@@ -160,7 +160,8 @@ test('off is off, and by hand is by hand', async () => {
     if (isAnswered) await expect.poll(() => group.innerText()).toMatch(`${text}\n@Lan Điều Xe ok`);
     else await page.getByText(`${price}k`, {exact: true}).waitFor();
     await page.waitForTimeout(800);
-    expect((await told()).spoken.some(one => one.includes(`${price} nghìn`))).toBe(isHeard);
+    const hasHeard = async () => (await told()).spoken.some(one => one.includes(`${price} nghìn`));
+    await expect.poll(hasHeard).toBe(isHeard); // It waits while the ride before it is read.
     expect((await group.innerText()).includes(' ok\n')).toBe(isAnswered);
   };
   const watch = (name: string) => page.getByRole('switch', {name, exact: true}).click();
