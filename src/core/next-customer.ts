@@ -1,12 +1,12 @@
 import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
 import {MINUTE_MS} from './pickup-time';
 import {estimateRoadDistanceKm} from './places/location-dictionary';
-import {findEnds, type NamedWay, staysInTraffic} from './text/places/ways-in-city';
+import {findEnds, type NamedWay, staysInCity} from './text/places/ways-in-city';
 import type {TripSegment} from './text/trip-segment';
 
 /** A place where the driver is at a moment, if anybody knows where it lies. */
 export interface Stop {
-  /** Without a place where only the city is known: then the way across it is reckoned already. */
+  /** No `placeId` where only the city is known: `ms` has the way across it already. */
   at: (GeoPoint & {placeId?: string | null}) | undefined;
   ms: number;
 }
@@ -35,7 +35,7 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
 
 /** Within a city the first kilometres take twice as long as on the road. */
 const addTraffic = (km: number, fromId: string | null, toId: string | null) =>
-  staysInTraffic(fromId, toId) ? km + Math.min(km, IN_TRAFFIC_KM) : km;
+  staysInCity(fromId, toId) ? km + Math.min(km, IN_TRAFFIC_KM) : km;
 
 /** Good enough to keep the driver free, also where an end may be another place of that name. */
 function guessKm({originId, destId, isRoundTrip}: Way): number | null {

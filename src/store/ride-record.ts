@@ -128,7 +128,7 @@ export const sanitizePersistedRideRecord = or(
       sentAcceptAtMs: above0Rounded,
       /** Its poster has spoken to the driver, who had taken it. */
       isPosterHeard: onlyTrue,
-      /** Its poster has said that it is gone, maybe to the driver. What she offers next in the same words is free. */
+      /** Its poster has said that it is gone, perhaps to the driver: her next post in the same words is a new ride. */
       isSettled: onlyTrue,
       acceptUndone: boolean,
     },

@@ -25,14 +25,14 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
   /** By the id of a broadcast: the rides that are gone by their poster's own words. */
-  const ended = new Map<string, readonly TripSegment[]>();
+  const endedRides = new Map<string, readonly TripSegment[]>();
 
   /** Of a list one ride alone may be gone. Its card tells, if it shows that one or the driver has it, else its poster's words. */
   function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {
     const isOffer = (one: TripSegment) => isSameTrip(one, offer);
     const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
     const isShown = card && (isMine(rides.statusOf(card.id)) || matchesOf(card).some(one => isOffer(one.segment)));
-    return isShown ? isGone(ride) : ended.get(ride.id)?.some(isOffer) === true;
+    return isShown ? isGone(ride) : endedRides.get(ride.id)?.some(isOffer) === true;
   }
 
   /** Of a ride that is gone there is nothing to give: the driver tells its taker so himself. */
@@ -111,7 +111,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     return true;
   }
 
-  return {ended, isOfferGone, prepareHandoff, noteGiven, noteReturned, hearGiven};
+  return {endedRides, isOfferGone, prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
 /** The customers whose numbers the driver tells. One that stands in several rides is the driver's own. */

@@ -24,7 +24,7 @@ const TALK_MS = 5 * 60_000;
 interface Meaning extends Pick<Taker, 'ride' | 'isUnclear'> {
   /**
    * "takes": an "ok" that can be for nothing else, so that its writer may get the customer. "wants": the driver is told.
-   * "perhaps": he may read it. "returns": a taker who has the ride, or waits for it, gives it back. "tells": he writes on.
+   * "perhaps": he may read it. A taker who has the ride, or waits for it, "returns" it, or "tells" more of it.
    */
   kind: 'takes' | 'wants' | 'perhaps' | 'returns' | 'tells';
   /** What the taker has or waits for. Unclear: only the driver can tell which of it he gives back, if any. */

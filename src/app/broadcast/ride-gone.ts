@@ -15,7 +15,7 @@ import type {Giving} from './giving';
  * it: nobody else may get the customer then. Where a taker has a ride that is off, the driver is to tell him.
  */
 export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver'>) {
-  const {outside, life, saved, rides, state, passed, keepSession, ended, isOfferGone, callDriver} = tools;
+  const {outside, life, saved, rides, state, passed, keepSession, endedRides, isOfferGone, callDriver} = tools;
 
   function endLatest(news: string) {
     const {activeSession: latest} = state.getState();
@@ -46,7 +46,7 @@ export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'ca
       const cards = rides.listWithDismissed().filter(card => isPoster(poster, card));
       const wanted = takers.map(({ride}) => ride); // Perhaps of an earlier broadcast.
       for (const ride of [...passed.listOpen(), ...wanted].filter(one => cards.some(({id}) => id === one.cardId))) {
-        ended.set(ride.id, [...(ended.get(ride.id) ?? []), ...gone]);
+        endedRides.set(ride.id, [...(endedRides.get(ride.id) ?? []), ...gone]);
         const isOver = listCustomers(ride).every(({offer}) => offer && isOfferGone(ride, offer));
         if (isOver && ride.id === latest?.id) endLatest(isOff ? OFF : TAKEN);
       }

@@ -157,12 +157,11 @@ export function createTalk(deps: InboxDeps) {
     }
   }
 
-  const {hearReaction} = hisRides;
   return {
     findMeant,
     processGroupLifecycleMessage,
     hearPrivately,
-    hearReaction,
+    hearReaction: hisRides.hearReaction,
     followOwnWords: ownWords.follow,
     catchUp,
   };

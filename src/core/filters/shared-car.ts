@@ -1,14 +1,11 @@
 import {estimateRoadDistanceKm} from '../places/location-dictionary';
-import {staysInTraffic} from '../text/places/ways-in-city';
+import {staysInCity} from '../text/places/ways-in-city';
 import type {TripSegment} from '../text/trip-segment';
 
 /** What is known of a ride that the driver has, also after a restart. */
 export type TakenRide = Pick<TripSegment, 'isParcelOrDelivery'> & SoldSeats;
-type SoldSeats = Pick<
-  TripSegment,
-  'originId' | 'destId' | 'isSharedSeat' | 'isCharter' | 'seatCount' | 'normalizedText'
-> &
-  Pick<TripSegment, 'passengerCount' | 'pricePerKmVnd' | 'isRoundTrip'>;
+type SoldSeats = Pick<TripSegment, 'isSharedSeat' | 'isCharter' | 'seatCount' | 'passengerCount' | 'normalizedText'> &
+  Pick<TripSegment, 'originId' | 'destId' | 'isRoundTrip' | 'pricePerKmVnd'>;
 
 /** Whether the offered customer or parcel can come along with the one that the driver has. */
 export const fitsBeside = (taken: TakenRide, offer: TripSegment): boolean =>
@@ -27,7 +24,7 @@ const paysForSeat = ({originId, destId, isRoundTrip, pricePerKmVnd, passengerCou
   !isRoundTrip &&
   pricePerKmVnd !== null &&
   pricePerKmVnd < (passengerCount ? 6100 : 5000) &&
-  !staysInTraffic(originId, destId);
+  !staysInCity(originId, destId);
 
 /** Who only counts his passengers has not hired the car either. */
 const leavesRoom = (offer: TripSegment): boolean =>

@@ -115,7 +115,7 @@ const HOUR = `\\b\\d{1,2}(?:${HOUR_UNIT})?`;
 const UNTIL = '\\b(?:den|toi|truoc|trc)\\b';
 const LIMIT = `(?:${CLOCK}|\\d+ ?(?:p|phut|ph|'|t|tieng|gio)(?!\\w)|${DEADLINE_PART})`;
 
-/** Not the way: "quận 9 về Vũng Tàu". Where the accents are missing, a word behind it tells. */
+/** "2 vé", but not "quận 9 về Vũng Tàu". Where the accents are missing, a word behind it tells them apart. */
 const TICKETS = /\b\d+(?: ?vé|ve)(?!\p{L})/giu;
 
 /** Removed one after the other, each from what the ones before it left. */

@@ -39,8 +39,8 @@ const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictio
   return cityId === findCity(otherId, dictionary) && dictionary.byId.get(cityId)?.kind === 'city';
 };
 
-/** Whether the way leads through the traffic of one city. To Nội Bài people ride as they do to another town. */
-export const staysInTraffic = (fromId: string | null, toId: string | null): boolean =>
+/** Whether the way leads through the streets of one city. To Nội Bài people ride as they do to another town. */
+export const staysInCity = (fromId: string | null, toId: string | null): boolean =>
   fromId !== NOI_BAI && toId !== NOI_BAI && lieInOneCity(fromId ?? '', toId ?? '', getDefaultLocationDictionary());
 
 const NOI_BAI = 'noi_bai';
