@@ -2487,3 +2487,16 @@ describe('once the driver has spoken to somebody who may want the ride, he hears
     expect([t.callers().length, t.zalo.sent]).toEqual([1, []]);
   });
 });
+
+test('who has given a ride back and asks for it again does not have it when the line tells again of the number', async () => {
+  const t = await passOn();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  const given = {...toTaker, msgId: 'given', text: 'khách 0912345678', timestampMs: Date.now()};
+  t.says({senderId: '71', text: 'em nhận', quote: quote('g1-post')});
+  t.says(given);
+  expect(t.ownerIds()).toEqual(['71']);
+  t.says({senderId: '71', text: 'em hỏng xe không đi được ạ', threadType: 'USER', threadId: '71'});
+  t.says({senderId: '71', text: 'em nhận lại ạ', quote: quote('g1-post')});
+  t.zalo.replays(given);
+  expect([t.ownerIds(), t.callerIds()]).toEqual([[], ['71']]);
+});

@@ -35,12 +35,8 @@ export function createGroupTalk({life, zalo, passed}: Pick<BroadcastTools, 'life
   return {
     startListening() {
       life.add(zalo.on('message', hear));
-      life.add(
-        zalo.on('history', page => {
-          loseTouch();
-          page.forEach(hear);
-        }),
-      );
+      life.add(zalo.on('history', loseTouch));
+      life.add(zalo.on('history', page => page.forEach(hear)));
       const isConnected = ({telemetry}: ZaloState) => telemetry.connectionState === 'CONNECTED';
       life.add(watch(zalo.state, isConnected, isBack => isBack && loseTouch()));
     },

@@ -1,6 +1,7 @@
 import {type BroadcastSession, stopBroadcastSession, type Takers} from '../../model/broadcast/broadcast-session';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import type {ZaloRealtimeMessage, ZaloUndoEvent} from '../../zalo';
+import {createIsFirst} from '../base/handled';
 import {findCardsOfPost} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Claims} from './claims';
@@ -74,8 +75,9 @@ export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'ca
   const waits = ({takers}: Takers, id: string) => takers.some(one => !one.given && one.claimer.senderId === id);
   life.add(state.subscribe((now, before) => rides.endCalls(id => waits(now, id) || !waits(before, id))));
   const hear = (own: Own) => posting.whenSettled(() => followOwn(own));
-  const hearMessage = ({msgId, cliMsgId, ...message}: ZaloRealtimeMessage) =>
-    message.isSelf && hear({...message, ids: [msgId, cliMsgId]});
+  const isFirst = createIsFirst(); // The history brings again what he has given, and has got back since.
+  const hearMessage = (message: ZaloRealtimeMessage) =>
+    message.isSelf && isFirst(message) && hear({...message, ids: [message.msgId, message.cliMsgId]});
   life.add(zalo.on('message', hearMessage));
   life.add(
     zalo.on('history', page => {

@@ -1,4 +1,5 @@
 import type {Base} from '../base';
+import {createIsFirst} from '../base/handled';
 import type {Broadcast} from '../broadcast';
 import type {Chat} from '../chat';
 import type {Clock} from '../clock';
@@ -6,7 +7,6 @@ import type {Groups} from '../groups';
 import type {Rides} from '../rides';
 import type {Speech} from '../speech';
 import type {Zalo} from '../zalo';
-import {createIsFirst} from './handled';
 import {createLive} from './live';
 import {createPage} from './page';
 import {createReplay} from './replay';

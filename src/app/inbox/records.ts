@@ -2,6 +2,7 @@ import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
 import type {MediaKind} from '../../store/chat-medium';
 import type {ZaloRealtimeMessage} from '../../zalo';
+import {idOf} from '../base/handled';
 import {resolveSafeDisplayName, shortenName} from '../base/names';
 import type {ChatCopy} from '../chat';
 import {rideIdOf} from '../rides';
@@ -86,6 +87,5 @@ export const sayClaim = ({hasVoiceNote, quote, threadType}: NamedMessage, text: 
 export const findPostTime = ({timestampMs, receivedAtMs}: ZaloRealtimeMessage, zalo: InboxDeps['zalo']): number =>
   timestampMs ? zalo.phoneTimeOf(timestampMs) : receivedAtMs;
 
-export const idOf = ({msgId, cliMsgId}: ZaloRealtimeMessage) => msgId || cliMsgId;
 export const sentAtMs = ({timestampMs, receivedAtMs = 0}: {timestampMs: number; receivedAtMs?: number}) =>
   timestampMs || receivedAtMs;

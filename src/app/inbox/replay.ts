@@ -2,12 +2,12 @@ import {attemptAsync} from '../../base/attempt';
 import {isAwaited} from '../../ride/one-car';
 import {isMessengerId} from '../../store/chat-message';
 import type {ZaloRealtimeMessage} from '../../zalo';
+import {type IsFirst, idOf} from '../base/handled';
 import {isWeakThreadName} from '../base/names';
 import {toQuoteRef} from '../rides';
 import {type Dropped, MISSED_MS} from '../zalo';
 import type {InboxDeps} from '.';
-import type {IsFirst} from './handled';
-import {createNaming, findPostTime, idOf, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
+import {createNaming, findPostTime, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
 import type {Talk} from './talk';
 
 /** Talk counts for so long: the driver may have taken a ride in the messenger, or lost one, while this app was closed. */

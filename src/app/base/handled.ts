@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import type {ZaloRealtimeMessage} from '../../zalo';
-import {idOf} from './records';
+
+export const idOf = ({msgId, cliMsgId}: Pick<ZaloRealtimeMessage, 'msgId' | 'cliMsgId'>) => msgId || cliMsgId;
 
 export type IsFirst = ReturnType<typeof createIsFirst>;
 
