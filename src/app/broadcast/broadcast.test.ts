@@ -2500,3 +2500,20 @@ test('who has given a ride back and asks for it again does not have it when the 
   t.zalo.replays(given);
   expect([t.ownerIds(), t.callerIds()]).toEqual([[], ['71']]);
 });
+
+test('the app does not ask again for a ride that the driver has given to somebody, where its poster goes on', async () => {
+  const t = await passOn({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  const post = {threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k đón 14h, khách 0911000001'};
+  t.says(post);
+  await pass(1000);
+  const [card] = t.app.rides.activeAcceptedRides();
+  if (card) t.broadcast.handleOpenCanhMeForward(card);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  for (const minutes of [5, 40]) {
+    await pass(minutes * 60_000);
+    t.says(post);
+    await pass(1000);
+  }
+  expect([t.ownerIds(), t.read('1234').length, t.app.rides.activeAcceptedRides()]).toEqual([['71'], 1, []]);
+});

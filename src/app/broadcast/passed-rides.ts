@@ -57,7 +57,7 @@ export function createPassedRides({rides, zalo}: BroadcastDeps) {
       const text = ride.broadcastText;
       const known = passed.find(one => one.text === text && (!one.isOpen || isSameRide(one.ride, ride)));
       if (known?.isOpen && reached.length === 0) return; // It is only about to go out again, and may not get there.
-      rides.notePassedOn(text);
+      for (const words of [text, ride.originalText]) rides.notePassedOn(words);
       const posts = [...(known?.posts ?? []), ...reached.map(post => ({...post, leftAtMs}))];
       const next = {ride, text, sinceMs: known?.sinceMs ?? ride.startedAtMs, posts, isOpen: true};
       passed = [next, ...passed.filter(one => one !== known)].slice(0, KEPT_RIDES);

@@ -5,7 +5,7 @@ import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
-import {isAccepted, isCancelled, isClosed, lastSeenAtMs} from '../../ride/ride-state';
+import {isAccepted, isCancelled, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
@@ -99,8 +99,9 @@ const NOBODY = {groupName: '', senderName: ''};
 const MAX_PASSED_ON = 50;
 const FEW_MS = 10 * MINUTE_MS;
 
-/** The driver has had the ride, and has given it back. */
-const isLetGo = ({acceptUndone, cancelledByName}: RideCard) => acceptUndone === true || cancelledByName === DRIVER_NAME;
+/** The driver has had the ride, and has given it back, or to somebody else. */
+const isLetGo = (ride: RideCard) =>
+  ride.acceptUndone === true || ride.cancelledByName === DRIVER_NAME || isPassedOn(ride);
 /** Until it leaves, its poster looks for another driver. */
 const isStillLetGo = (card: RideCard) => isLetGo(card) && (leavesAtMs(card) ?? 0) > Date.now();
 
