@@ -398,6 +398,11 @@ test.each([
     ['9: còn Hà Đông không chị', 'có xe rồi em ơi'],
     ['cau_giay', 'long_bien'],
   ],
+  [
+    ['9: em nhận Cầu Giấy', 'ok em, còn Hà Đông ai đi không'],
+    ['ha_dong', 'long_bien'],
+  ],
+  [['xong rồi, còn Hà Đông thôi ạ'], ['ha_dong']],
   [['Hà Đông có xe rồi ạ'], ['cau_giay', 'long_bien']],
   [['Hà Đông xong rồi, còn Cầu Giấy với Long Biên'], ['cau_giay', 'long_bien']],
   [['số 1 xong'], ['ha_dong', 'long_bien']],

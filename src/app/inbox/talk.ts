@@ -10,7 +10,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides, findCustomerPhone} from './his-rides';
-import {createMeaning, listNamed, listOffers, type MeantOffer, stoodBy, withoutNames} from './meant-offer';
+import {createMeaning, listNamed, listOffers, type MeantOffer, type Post, stoodBy, withoutNames} from './meant-offer';
 import {createOwnWords, givesToTaker} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -129,7 +129,7 @@ export function createTalk(deps: InboxDeps) {
     // By "ok em" below her own post she answers who has just asked, by "hết rồi em" all.
     const taker = asked ?? (isHers && !isNoneLeft ? findMeant(said)?.asked : undefined);
     const offered = readRides(post.text, post.timestampMs);
-    const named = listNamed(post, {text: words, timestampMs: sentAtMs(talk)}, ...(taker ? [taker] : []));
+    const named = listEnded(post, words, sentAtMs(talk), taker);
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
     const isOther = isHers && !offered.some(ride => mayMeanRide(words, ride));
     if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
@@ -197,3 +197,17 @@ function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | unde
   if (closesOffer(text) || (asked && givesToTaker(asked, talk))) return 'given';
   return isAnswer ? 'open' : undefined;
 }
+
+/** The rides of a list that its poster ends. By "ok em, còn Hà Đông ạ" it is the one that was asked for, or all others. */
+function listEnded(post: Post, words: string, timestampMs: number, taker: LiveChatMessage | undefined) {
+  const say = (...clauses: string[]) => ({text: clauses.join(), timestampMs});
+  const [first = '', ...others] = words.split(CLAUSES);
+  const ended = say(first, ...others.filter(said => !LEFT.test(said)));
+  const named = listNamed(post, ...(taker ? [say(first), taker] : []), ended);
+  const left = named.length > 0 ? [] : listNamed(post, say(...others.filter(said => LEFT.test(said))));
+  const isLeft = (ride: TripSegment) => left.some(one => isSameTrip(one, ride));
+  return left.length > 0 ? readRides(post.text, post.timestampMs).filter(ride => !isLeft(ride)) : named;
+}
+
+/** "Còn 13h thôi ạ" */
+const LEFT = /^\s*c[oò]n\s/i;
