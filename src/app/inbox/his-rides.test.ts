@@ -128,6 +128,11 @@ test("of several rides that he may have from her, the customer's number is for t
   expect(phones).toEqual(['0912345678', undefined]);
 });
 
+test('what names another place right below his "ok" may be about another customer: he reads it, and does not hear it', async () => {
+  const text = 'đón thêm 1 người ở Phú Đô';
+  expect(await hear({text})).toEqual({hour: 9, shown: text, told: []});
+});
+
 test('a page of rules that a poster sends along keeps no ride waiting for the voice', async () => {
   const {shown, told} = await hear({...PRIVATE, text: 'Vào cuốc đúng giờ, không bỏ khách. '.repeat(40)});
   expect(shown?.length).toBeGreaterThan(1000);

@@ -89,7 +89,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
     if (isMoved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
-    if (!isOfOther) tell(talk, !isMoved && waiting.length > 0);
+    tell(talk, !isMoved && !isOfOther && waiting.length > 0);
   }
 
   /** Another driver has said "ok", too, and the poster answers that one: ours is not to drive there for nobody. */
