@@ -1331,6 +1331,23 @@ describe('a list goes on until its poster has no ride left', () => {
     expect(t.phone.toastTexts().some(text => text.endsWith('đã dừng chuyển.'))).toBe(!isLeft);
   });
 
+  test('and the driver is told once whom he has given the one that is called off', async () => {
+    const t = await passOnList(second);
+    for (const [senderId, senderName, hour, phone] of [
+      ['71', 'Tuấn', '10h30', '0911000001'],
+      ['72', 'Đức', '15h', '0911000002'],
+    ] as const) {
+      t.says({senderId, senderName, text: `em nhận ${hour}`, quote: quote('g1-post')});
+      t.says({...toTaker, threadId: senderId, text: phone});
+    }
+    for (const text of ['15h khách huỷ rồi ạ', 'khách 15h huỷ nhé'])
+      t.says({...poster, text, quote: quote('offer', '80')});
+    await pass();
+    expect(t.phone.spoken.filter(text => text.includes('đã bị huỷ'))).toEqual([
+      'Đức chưa biết cuốc từ Hà Đông đi Hải Phòng lúc 3 giờ chiều đã bị huỷ, bạn báo nhé',
+    ]);
+  });
+
   test('also where the driver has put it together himself', async () => {
     const t = await passOnList();
     t.says({...poster, text: 'hết rồi em', quote: quote('offer', '80')});

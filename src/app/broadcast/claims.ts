@@ -12,7 +12,7 @@ import {
 } from '../../model/broadcast/broadcast-session';
 import {namesOther, takes} from '../../model/broadcast/claim-words';
 import {listPhones} from '../../model/broadcast/phone-mask';
-import {describeCall, describeWords} from '../../model/broadcast/taker-news';
+import {describeCall, describeLoss, describeWords} from '../../model/broadcast/taker-news';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -126,6 +126,13 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     showCall(taker, words, isBesideRides() ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
+  /** Whoever has a ride that is off hears it from the driver alone. */
+  function callOff(lost: readonly Taker[]) {
+    if (lost.length === 0) return;
+    setState(({takers}) => ({takers: takers.map(one => (lost.includes(one) ? {...one, isOff: true} : one))}));
+    for (const taker of lost) callDriver(taker, describeLoss(taker));
+  }
+
   function showCall({claimer}: Taker, text: string, news?: string) {
     rides.followDirectMessage({...TALK, ...claimer, msgId: '', text}, Date.now(), true); // No id: it stays if the "ok" is deleted.
     if (news) toast(news, 'warning', 10_000, () => answerCall(claimer.senderId)); // The driver may be at the wheel.
@@ -231,6 +238,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     },
 
     callDriver,
+    callOff,
     handoffToClaimer,
     answerCall,
   };

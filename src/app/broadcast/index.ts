@@ -71,12 +71,8 @@ export function createBroadcast(deps: BroadcastDeps) {
       startDictations();
       followRide();
       followOwnHands({...tools, ...giving, ...claims});
-      life.add(
-        zalo.on('dropped', kind => {
-          if (kind === 'switched-off') stopSending();
-          if (kind === 'logged-out') endAll();
-        }),
-      );
+      life.add(zalo.on('dropped', kind => kind === 'switched-off' && stopSending()));
+      life.add(zalo.on('dropped', kind => kind === 'logged-out' && endAll()));
       life.add(zalo.on('newLogin', endAll)); // Perhaps of another account.
     },
     ...rideDraft,

@@ -79,12 +79,9 @@ export function followOwnHands(tools: BroadcastTools & Giving & Pick<Claims, 'ca
   const hearMessage = (message: ZaloRealtimeMessage) =>
     message.isSelf && isFirst(message) && hear({...message, ids: [message.msgId, message.cliMsgId]});
   life.add(zalo.on('message', hearMessage));
-  life.add(
-    zalo.on('history', page => {
-      const {startedAtMs = Infinity} = getState().activeSession ?? {};
-      for (const message of page) if (zalo.phoneTimeOf(message.timestampMs) >= startedAtMs) hearMessage(message);
-    }),
-  );
+  const isSince = ({timestampMs}: ZaloRealtimeMessage) =>
+    zalo.phoneTimeOf(timestampMs) >= (getState().activeSession?.startedAtMs ?? Infinity);
+  life.add(zalo.on('history', page => page.filter(isSince).forEach(hearMessage)));
   life.add(
     zalo.on('reaction', ({threadId = '', threadType, isSelf, isRemoved, targetMsgId = '', targetCliMsgId = ''}) => {
       const quote = {globalMsgId: targetMsgId, cliMsgId: targetCliMsgId};

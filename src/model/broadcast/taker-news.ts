@@ -17,6 +17,9 @@ export function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
 export const describeWords = (text: string) =>
   [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời', text] as const;
 
+export const describeLoss = ({ride, given}: Taker) =>
+  [`chưa biết cuốc${sayPost(ride, given?.offers[0])} đã bị huỷ`, 'bạn báo'] as const;
+
 /** For a sentence about the ride, as the driver may have several out. */
 export function sayPost({originalText, startedAtMs: receivedAtMs}: BroadcastSession, text = originalText): string {
   const [ride] = readRides(text, receivedAtMs);
