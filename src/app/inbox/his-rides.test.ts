@@ -116,17 +116,23 @@ test.each([
   expect(await hear({text}, claim, {text: 'ok em', ...quoting('s1')})).toMatchObject({hour});
 });
 
-test("of several rides that he may have from her, the customer's number is for the one that he has just asked for", async () => {
-  const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
-  await pass();
-  for (const hour of [11, 15]) {
-    t.zalo.receives({...lan, msgId: `${hour}`, text: `Nội Bài về Cầu Giấy 350k đón ${hour}h`});
-    await pass(10 * 60_000);
-  }
-  t.zalo.receives({...lan, ...PRIVATE, msgId: 'number', text: 'khách 0912345678'});
-  const phones = t.app.rides.activeAcceptedRides().map(({customerPhone}) => customerPhone);
-  expect(phones).toEqual(['0912345678', undefined]);
-});
+test.each([
+  ['khách 0912345678', ['0912345678', undefined]],
+  ['11h khách 0912345671\n15h khách 0912.345.675', ['0912345675', '0912345671']],
+])(
+  'of several rides that he may have from her, "%s" is for the one that he has just asked for, or for those that it names',
+  async (text, expected) => {
+    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+    await pass();
+    for (const hour of [11, 15]) {
+      t.zalo.receives({...lan, msgId: `${hour}`, text: `Nội Bài về Cầu Giấy 350k đón ${hour}h`});
+      await pass(10 * 60_000);
+    }
+    t.zalo.receives({...lan, ...PRIVATE, msgId: 'number', text});
+    const phones = t.app.rides.activeAcceptedRides().map(({customerPhone}) => customerPhone);
+    expect(phones).toEqual(expected);
+  },
+);
 
 test('what names another place right below his "ok" may be about another customer: he reads it, and does not hear it', async () => {
   const text = 'đón thêm 1 người ở Phú Đô';

@@ -84,6 +84,11 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
     const isToHim = (one: RideCard) => isSure || (!told && !readFareAlone(words) && hasReadAnswer(talk, one));
     if (address) for (const {id} of about.filter(isToHim)) rides.markRide(id, marks);
+    // "18h khách 0912…, 20h khách 0912…"
+    for (const said of address ? words.split(/[,;\n]/) : []) {
+      const [phone, one] = [findCustomerPhone(said), findMeantRide(own, [], said, sentAtMs(talk))];
+      if (phone && one) rides.markRide(one.id, {isPosterHeard: true, customerPhone: phone});
+    }
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
