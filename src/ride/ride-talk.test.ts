@@ -29,6 +29,7 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em đi không kịp', undefined, 'declines'],
   ['khách xuống không kịp, em đợi', undefined, 'declines'],
   ['cầu Long Biên không đi được, em vòng 10p', undefined],
+  ['chị ơi cầu Long Biên không đi được', undefined],
   ['số khách em không nhận được', undefined],
 
   ['có người nhận rồi em', 'given'],

@@ -120,8 +120,8 @@ const IS_OFF = /(?<!\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong d
 const CANCEL = /h(?:ủy|uỷ)/giu;
 /** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */
 const BEFORE = `${I}|c|bac|chu|co|ae|da|thoi|nhe|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
-/** The reason often comes first: "em bận không đi được". */
-const BUSY = `\\b${I}(?: [a-z]+){1,4} khong (?:chay|di) duoc`;
+/** The reason often comes first: "em bận không đi được"; not "chị ơi cầu không đi được", which calls her. */
+const BUSY = `\\b${I}(?! oi)(?: [a-z]+){1,4} khong (?:chay|di) duoc`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +
