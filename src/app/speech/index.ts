@@ -7,6 +7,7 @@ import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
 import type {Clock} from '../clock';
 import {createTranscription} from './transcription';
+import {createVoice} from './voice';
 
 export type {VoiceTranscription} from './transcription';
 
@@ -25,6 +26,7 @@ interface SpeechState {
 export function createSpeech(base: Base & {clock: Clock}) {
   const {outside, saved, life, clock} = base;
   const {ttsAdapter, toast} = outside;
+  const voice = createVoice(base);
   const {transcribeVoiceNoteOfflineFirst, handleStopAndTranscribeVoice} = createTranscription(base);
   const state = createStore<SpeechState>(() => ({ttsVoiceStatus: ttsAdapter.getVoiceStatus()}));
   const audio = () => saved.getState().audioSettings;
@@ -44,7 +46,7 @@ export function createSpeech(base: Base & {clock: Clock}) {
   /** Behind what is being said, unless it interrupts. False: nothing will be heard. */
   function say(text: string, {interrupt = false} = {}): boolean {
     const {ttsRate, ttsGainDb} = audio();
-    return ttsAdapter.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
+    return voice.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
   }
 
   let untold: {text: string; sinceMs: number}[] = [];
@@ -78,13 +80,14 @@ export function createSpeech(base: Base & {clock: Clock}) {
       awaitVoice();
     },
     refreshVoiceStatus,
+    voice,
     say,
     tell,
     transcribeVoiceNoteOfflineFirst,
     handleStopAndTranscribeVoice,
 
     handleStartVoiceRecording() {
-      ttsAdapter.stop(); // The microphone would hear it.
+      voice.stop(); // The microphone would hear it.
       return ttsAdapter.startVoiceRecording();
     },
     handleStopVoiceRecording: ttsAdapter.stopVoiceRecording,
