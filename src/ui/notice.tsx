@@ -1,9 +1,9 @@
-import {type ReactNode, useState} from 'react';
+import type {ReactNode} from 'react';
 import {useWindowDimensions, View} from 'react-native';
 import {Button, IconButton} from './button';
 import {AlertTriangleIcon, CheckCircleIcon, CloseIcon, InfoCircleIcon} from './icons';
 import {RADIUS, SPACE, type Tone, themed, useTheme} from './theme';
-import {Txt} from './txt';
+import {MAX_FONT_SCALE, Txt} from './txt';
 
 export interface NoticeProps {
   tone?: keyof typeof LOOKS;
@@ -31,44 +31,41 @@ export function Notice({
   const {colors} = useTheme();
   const styles = useStyles();
   const {hue, Icon} = LOOKS[tone];
-  const {width, fontScale} = useWindowDimensions();
-  const place = `${width} ${fontScale} ${text}`;
-  const [crampedAt, setCrampedAt] = useState('');
-  const isCramped = crampedAt === place;
-  const isBeside = actions.length > 0 && !isCramped;
+  const letterWidth = LETTER_WIDTH * Math.min(useWindowDimensions().fontScale, MAX_FONT_SCALE);
+  const letters = actions.length > 0 && typeof text === 'string' ? text.length : 0;
+  const flexBasis = ICON_WIDTH + Math.max(MIN_WIDTH, (letters * letterWidth) / LINES_BESIDE);
   return (
     <View style={[styles.strip, {backgroundColor: colors[`${hue}Soft`], borderColor: colors[`${hue}Border`]}]}>
-      <Icon size={20} color={colors[hue]} />
-      <View
-        role={role}
-        aria-live={typeof text === 'string' ? LIVE[role] : 'off'}
-        style={[styles.text, isCramped && styles.wide]}
-      >
-        {!!title && (
-          <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
-            {title}
-          </Txt>
-        )}
-        {!!text && (
-          <Txt
-            kind="note"
-            lines={isBeside ? MAX_LINES + 1 : MAX_LINES}
-            onTextLayout={({nativeEvent}) => isBeside && nativeEvent.lines.length > MAX_LINES && setCrampedAt(place)}
-          >
-            {text}
-          </Txt>
-        )}
+      <View style={[styles.words, {flexBasis}]}>
+        <Icon size={20} color={colors[hue]} />
+        <View role={role} aria-live={typeof text === 'string' ? LIVE[role] : 'off'} style={styles.text}>
+          {!!title && (
+            <Txt kind="tag" tone={INKS.get(tone) ?? 'plain'} lines={1}>
+              {title}
+            </Txt>
+          )}
+          {!!text && (
+            <Txt kind="note" lines={LINES_BESIDE + 1}>
+              {text}
+            </Txt>
+          )}
+        </View>
       </View>
-      {actions.map(action => (
-        <Button key={action.label} {...action} style={styles.action} />
-      ))}
-      {onClose && <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} style={styles.close} />}
+      <View style={styles.buttons}>
+        {actions.map(action => (
+          <Button key={action.label} {...action} style={styles.action} />
+        ))}
+        {onClose && <IconButton icon={CloseIcon} label={closeLabel} onPress={onClose} style={styles.close} />}
+      </View>
     </View>
   );
 }
 
-/** A text that needs more beside its buttons gets the whole width, and they stand below. */
-const MAX_LINES = 3;
+/** A text that needs more, by its letters, gets the whole width, and its buttons stand below. */
+const LINES_BESIDE = 3;
+const LETTER_WIDTH = 7.2;
+const MIN_WIDTH = 112;
+const ICON_WIDTH = 36;
 
 const LIVE = {status: 'polite', alert: 'assertive'} as const;
 
@@ -94,19 +91,20 @@ const useStyles = themed((colors, isLight) => ({
     alignItems: 'center',
     alignContent: 'center',
     justifyContent: 'flex-end',
-    gap: SPACE.sm,
+    rowGap: SPACE.sm,
     padding: 5,
     paddingLeft: SPACE.md,
     borderWidth: 1,
     borderRadius: RADIUS.md,
   },
-  text: {flex: 1, minWidth: 120, paddingVertical: 2},
-  wide: {minWidth: '80%'}, // Which leaves the buttons the next line.
+  words: {flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: SPACE.sm},
+  text: {flex: 1, paddingVertical: 2, paddingRight: SPACE.sm},
+  buttons: {flexDirection: 'row', gap: SPACE.sm},
   action: {
     minHeight: 44,
     paddingHorizontal: SPACE.lg,
     borderColor: 'transparent',
     backgroundColor: isLight ? colors.surface : colors.surfaceMuted,
   },
-  close: {marginLeft: 'auto', backgroundColor: 'transparent'}, // At the edge also below a long text.
+  close: {backgroundColor: 'transparent'},
 }));
