@@ -124,7 +124,7 @@ export function PickupStrip({ride, pickup, actions, onOpen}: PickupStripProps) {
 }
 
 const useStyles = themed(colors => ({
-  strip: {gap: SPACE.xs, padding: SPACE.sm, paddingTop: SPACE.xs},
+  strip: {gap: SPACE.xs, padding: SPACE.sm},
   edge: {position: 'absolute', left: 0, top: 0, bottom: 0, width: 3, backgroundColor: colors.emerald},
   line: {flexDirection: 'row', gap: SPACE.sm},
   close: {gap: SPACE.xs},
