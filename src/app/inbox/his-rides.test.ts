@@ -119,6 +119,9 @@ test.each([
 test.each([
   ['khách 0912345678', ['0912345678', undefined]],
   ['11h khách 0912345671\n15h khách 0912.345.675', ['0912345675', '0912345671']],
+  ['11h em gửi số sau, 0912345675 là khách 15h', ['0912345675', undefined]],
+  ['10h khách 0912345670, 15h khách 0912345675', ['0912345675', undefined]],
+  ['khách 0912345671, 11h có gì gọi Hoa 0912345676', [undefined, '0912345671']],
 ])(
   'of several rides that he may have from her, "%s" is for the one that he has just asked for, or for those that it names',
   async (text, expected) => {

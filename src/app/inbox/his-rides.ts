@@ -79,16 +79,13 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     // Of several rides that he may have from her she means the one that he has just asked for.
     const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
     const about = card ? [card] : customerPhone && asked.length === 1 ? asked : meant;
-    const marks = {isPosterHeard: true, ...(customerPhone && about.length === 1 && {customerPhone})};
+    const marks = customerPhone && about.length === 1 ? {customerPhone} : {};
     const isSure = address === 'called' || customerPhone !== undefined || agrees(words);
     /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
     const isToHim = (one: RideCard) => isSure || (!told && !readFareAlone(words) && hasReadAnswer(talk, one));
-    if (address) for (const {id} of about.filter(isToHim)) rides.markRide(id, marks);
-    // "18h khách 0912…, 20h khách 0912…"
-    for (const said of address ? words.split(/[,;\n]/) : []) {
-      const [phone, one] = [findCustomerPhone(said), findMeantRide(own, [], said, sentAtMs(talk))];
-      if (phone && one) rides.markRide(one.id, {isPosterHeard: true, customerPhone: phone});
-    }
+    const numbers = findNumbersOfRides(own, words, sentAtMs(talk));
+    const heard = numbers.length > 0 ? numbers : about.filter(isToHim).map(({id}) => ({id, ...marks}));
+    if (address) for (const {id, ...mark} of heard) rides.markRide(id, {isPosterHeard: true, ...mark});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
@@ -176,6 +173,20 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], wor
     (minute === null || mayMeanHour(minute, one.match.segment));
   const [card, ...others] = named.length > 0 ? own.filter(({match}) => named.includes(match.segment)) : meant;
   return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
+}
+
+/**
+ * "18h khách 0912…, 20h khách 0913…": each number is for the ride beside it. None where the first may be for any of them: of
+ * "khách 0912…, đến Hà Đông gọi 0913…" the second is no customer's.
+ */
+function findNumbersOfRides(own: readonly RideCard[], words: string, saidAtMs: number) {
+  const said = words.split(/[,;\n]/).flatMap(text => {
+    const customerPhone = findCustomerPhone(text);
+    const isOfHis = own.some(one => findMeantRide([one], [one], text, saidAtMs));
+    return customerPhone && isOfHis ? [{id: findMeantRide(own, [], text, saidAtMs)?.id, customerPhone}] : [];
+  });
+  const named = said.flatMap(({id, ...one}) => (id ? [{id, ...one}] : []));
+  return said[0]?.id ? named.reverse() : []; // The first number of a ride stays.
 }
 
 /** Not a number to pay to, "stk 0912…", nor the poster's own, "gọi em 0912…". */
