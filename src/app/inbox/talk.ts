@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
 import {readRides} from '../../core/text/read-offers';
+import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
 import {isGone, isHis} from '../../ride/ride-state';
@@ -10,7 +11,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {isSameTrip, matchesOf} from '../rides';
 import type {InboxDeps} from '.';
 import {createHisRides, findCustomerPhone} from './his-rides';
-import {createMeaning, listNamed, listOffers, type MeantOffer, type Post, stoodBy, withoutNames} from './meant-offer';
+import {createMeaning, listNamed, listOffers, type MeantOffer, stoodBy, withoutNames} from './meant-offer';
 import {createOwnWords, givesToTaker} from './own-words';
 import {type NamedMessage, sentAtMs} from './records';
 
@@ -129,10 +130,16 @@ export function createTalk(deps: InboxDeps) {
     // By "ok em" below her own post she answers who has just asked, by "hết rồi em" all.
     const taker = asked ?? (isHers && !isNoneLeft ? findMeant(said)?.asked : undefined);
     const offered = readRides(post.text, post.timestampMs);
-    const named = listEnded(post, words, sentAtMs(talk), taker);
+    const clauses = words.split(CLAUSES);
+    const left = isHers ? clauses.findIndex(one => LEFT.test(foldTalk(one))) : -1;
+    const [first = '', ...others] = left < 0 ? clauses : clauses.slice(0, left);
+    const say = (...parts: string[]) => ({text: parts.join(), timestampMs: sentAtMs(talk)});
+    // By "ok em, Hà Đông ai đi không" she gives away what was asked for.
+    const named = listNamed(post, say(isHers ? first : words), ...(taker ? [taker] : []), say(first, ...others));
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
     const isOther = isHers && !offered.some(ride => mayMeanRide(words, ride));
-    if (!quote && (isOther || (offered.length > 1 && named.length === 0))) return;
+    const isUnclear = offered.length > 1 && named.length === 0;
+    if ((!quote && (isOther || isUnclear)) || (isUnclear && left >= 0)) return;
     // Its poster may have added rides to a list since.
     for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
     /** Of a list she gives one ride to whom she answers or calls. */
@@ -198,16 +205,5 @@ function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | unde
   return isAnswer ? 'open' : undefined;
 }
 
-/** The rides of a list that its poster ends. By "ok em, còn Hà Đông ạ" it is the one that was asked for, or all others. */
-function listEnded(post: Post, words: string, timestampMs: number, taker: LiveChatMessage | undefined) {
-  const say = (...clauses: string[]) => ({text: clauses.join(), timestampMs});
-  const [first = '', ...others] = words.split(CLAUSES);
-  const ended = say(first, ...others.filter(said => !LEFT.test(said)));
-  const named = listNamed(post, ...(taker ? [say(first), taker] : []), ended);
-  const left = named.length > 0 ? [] : listNamed(post, say(...others.filter(said => LEFT.test(said))));
-  const isLeft = (ride: TripSegment) => left.some(one => isSameTrip(one, ride));
-  return left.length > 0 ? readRides(post.text, post.timestampMs).filter(ride => !isLeft(ride)) : named;
-}
-
-/** "Còn 13h thôi ạ" */
-const LEFT = /^\s*c[oò]n\s/i;
+/** "Ok em, còn 13h thôi ạ" ends another ride than that at one, "còn 13h thì hết rồi" ends it. */
+const LEFT = /^con\b(?!.* roi\b)/;
