@@ -1,5 +1,6 @@
 import {describe, expect, test} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
+import {DAY_MS} from '../../core/pickup-time';
 import {
   isWaiting,
   listTakers,
@@ -1340,8 +1341,11 @@ describe('a list goes on until its poster has no ride left', () => {
       t.says({senderId, senderName, text: `em nhận ${hour}`, quote: quote('g1-post')});
       t.says({...toTaker, threadId: senderId, text: phone});
     }
-    for (const text of ['15h khách huỷ rồi ạ', 'khách 15h huỷ nhé'])
+    for (const text of ['khách huỷ rồi', '15h khách huỷ rồi ạ', 'khách 15h huỷ nhé'])
       t.says({...poster, text, quote: quote('offer', '80')});
+    await pass(DAY_MS);
+    t.says({...poster, msgId: 'next day', text: [first, second].join('\n')});
+    t.says({...poster, text: 'Cầu Giấy khách huỷ rồi ạ', quote: quote('next day', '80')});
     await pass();
     expect(t.phone.spoken.filter(text => text.includes('đã bị huỷ'))).toEqual([
       'Đức chưa biết cuốc từ Hà Đông đi Hải Phòng lúc 3 giờ chiều đã bị huỷ, bạn báo nhé',

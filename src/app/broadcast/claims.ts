@@ -5,6 +5,7 @@ import {
   hasSeveralCustomers,
   isSameRide,
   isSameTaker,
+  isUnderWay,
   isWaiting,
   recordBroadcastClaimer,
   stopBroadcastSession,
@@ -126,8 +127,9 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     showCall(taker, words, isBesideRides() ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 
-  /** Whoever has a ride that is off hears it from the driver alone. */
-  function callOff(lost: readonly Taker[]) {
+  /** Whoever has a ride that is off hears it from the driver alone. Many posters delete or call off what is long over. */
+  function callOff(takers: readonly Taker[]) {
+    const lost = takers.filter(one => !one.isOff && isUnderWay(one.ride, Date.now()));
     if (lost.length === 0) return;
     setState(({takers}) => ({takers: takers.map(one => (lost.includes(one) ? {...one, isOff: true} : one))}));
     for (const taker of lost) callDriver(taker, describeLoss(taker));

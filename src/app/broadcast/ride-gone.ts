@@ -1,4 +1,3 @@
-import {pruneMap} from '../../base/newest-last';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {findOwner, hasSeveralCustomers, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
@@ -36,18 +35,17 @@ export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'ca
 
   return {
     followRide: () => life.add(watch(saved, ({rideHistory}) => rideHistory, followCards)),
-    /** A poster has ended some of her rides. A list goes on with the others. */
+    /** A poster has ended some of her rides. A list goes on. Below it "khách huỷ rồi" may be about anybody's customer. */
     hearGone(poster: Poster, gone: readonly TripSegment[], isOff: boolean) {
       const {activeSession: latest, takers} = state.getState();
       const cards = rides.listWithDismissed().filter(card => isPoster(poster, card));
-      const isHers = ({cardId = ''}: {cardId?: string}) => cards.some(({id}) => id === cardId);
+      const isHers = ({cardId}: {cardId?: string}) => cards.some(({id}) => id === cardId);
       const hers = takers.filter(({ride}) => isHers(ride));
-      const isLost = ({offer}: Customer, {given}: (typeof takers)[number]) =>
-        offer && given?.offers.includes(offer.rawSegment) && gone.some(one => isSameTrip(one, offer));
-      if (isOff) callOff(hers.filter(one => !one.isOff && listCustomers(one.ride).some(of => isLost(of, one))));
+      const isLost = ({offer}: Customer) => isOff && offer && gone.every(one => isSameTrip(one, offer));
+      const lost = hers.flatMap(({ride}) => listCustomers(ride).filter(isLost));
+      callOff(hers.filter(({given}) => lost.some(({offer}) => offer && given?.offers.includes(offer.rawSegment))));
       for (const ride of [...passed.listOpen().filter(isHers), ...hers.map(one => one.ride)]) {
         endedRides.set(ride.id, [...(endedRides.get(ride.id) ?? []), ...gone]);
-        pruneMap(endedRides, 100); // A dispatcher has fewer under way.
         const isOver = listCustomers(ride).every(({offer}) => offer && isOfferGone(ride, offer));
         if (isOver && ride.id === latest?.id) endLatest(isOff ? OFF : TAKEN);
       }
