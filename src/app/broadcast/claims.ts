@@ -238,7 +238,6 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
       // While the line was down the driver may have given the ride away in private.
       zalo.whenCaughtUp(() => posting.whenSettled(() => judge(message, text, saidAtMs)));
     },
-
     callDriver,
     callOff,
     handoffToClaimer,

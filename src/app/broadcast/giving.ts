@@ -22,10 +22,9 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const {outside, saved, chat, rides, state, passed, keepSession, clearRide} = tools;
   const {getState, setState} = state;
 
-  const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
-
   /** By the id of a broadcast: the rides that are gone by their poster's own words. */
   const endedRides = new Map<string, readonly TripSegment[]>();
+  const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
   /** Of a list one ride alone may be gone. Its card tells, if it shows that one or the driver has it, else its poster's words. */
   function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {

@@ -1,3 +1,4 @@
+import {pruneMap} from '../../base/newest-last';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {findOwner, hasSeveralCustomers, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
@@ -46,6 +47,7 @@ export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'ca
       callOff(hers.filter(({given}) => lost.some(({offer}) => offer && given?.offers.includes(offer.rawSegment))));
       for (const ride of [...passed.listOpen().filter(isHers), ...hers.map(one => one.ride)]) {
         endedRides.set(ride.id, [...(endedRides.get(ride.id) ?? []), ...gone]);
+        pruneMap(endedRides, 100); // A dispatcher has fewer under way.
         const isOver = listCustomers(ride).every(({offer}) => offer && isOfferGone(ride, offer));
         if (isOver && ride.id === latest?.id) endLatest(isOff ? OFF : TAKEN);
       }
