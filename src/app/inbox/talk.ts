@@ -130,16 +130,14 @@ export function createTalk(deps: InboxDeps) {
     // By "ok em" below her own post she answers who has just asked, by "hết rồi em" all.
     const taker = asked ?? (isHers && !isNoneLeft ? findMeant(said)?.asked : undefined);
     const offered = readRides(post.text, post.timestampMs);
-    const clauses = words.split(CLAUSES);
-    const left = isHers ? clauses.findIndex(one => LEFT.test(foldTalk(one))) : -1;
-    const [first = '', ...others] = left < 0 ? clauses : clauses.slice(0, left);
-    const say = (...parts: string[]) => ({text: parts.join(), timestampMs: sentAtMs(talk)});
+    const {first, ended, hasLeft} = isHers ? cutEnding(words) : {first: words, ended: words, hasLeft: false};
+    const say = (text: string) => ({text, timestampMs: sentAtMs(talk)});
     // By "ok em, Hà Đông ai đi không" she gives away what was asked for.
-    const named = listNamed(post, say(isHers ? first : words), ...(taker ? [taker] : []), say(first, ...others));
+    const named = listNamed(post, say(first), ...(taker ? [taker] : []), say(ended));
     // "Ok" below a list takes one of its rides, and nobody knows which. "Mỹ Đình có xe rồi" is not about a ride to Hà Đông.
     const isOther = isHers && !offered.some(ride => mayMeanRide(words, ride));
     const isUnclear = offered.length > 1 && named.length === 0;
-    if ((!quote && (isOther || isUnclear)) || (isUnclear && left >= 0)) return;
+    if ((!quote && (isOther || isUnclear)) || (isUnclear && hasLeft)) return;
     // Its poster may have added rides to a list since.
     for (const card of cards) end(card, word, talk, card.alternateMatches && named.length === 0 ? offered : named);
     /** Of a list she gives one ride to whom she answers or calls. */
@@ -205,5 +203,12 @@ function judge(talk: NamedMessage, {post, asked}: MeantOffer, short: Word | unde
   return isAnswer ? 'open' : undefined;
 }
 
-/** "Ok em, còn 13h thôi ạ" ends another ride than that at one, "còn 13h thì hết rồi" ends it. */
+/** The words by which a poster ends rides, up to those that she still has: "ok em, còn 13h thôi ạ". */
+function cutEnding(words: string) {
+  const clauses = words.split(CLAUSES);
+  const left = clauses.findIndex(clause => LEFT.test(foldTalk(clause)));
+  const ended = left < 0 ? clauses : clauses.slice(0, left);
+  return {first: ended[0] ?? '', ended: ended.join(), hasLeft: left >= 0};
+}
+/** Not "còn 13h thì hết rồi". */
 const LEFT = /^con\b(?!.* roi\b)/;
