@@ -13,6 +13,8 @@ interface NamedSpot {
   /** As posters write it: the list has "GV=Gò Vấp". */
   written: string;
   locationId: string;
+  /** In a city that the dictionary has for a single place. */
+  district: string | undefined;
   /** Other places that have one of that name. */
   elsewhere: string[];
   /** Without them it is everyday words: "mai làm" is no "Mai Lâm". The list marks it by a star. */
@@ -22,27 +24,37 @@ interface NamedSpot {
 }
 
 let spots: ReadonlyMap<string, NamedSpot> | undefined;
+const districts = new Map<string, string>();
 
 /** By folded name. */
 export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
-  const all = Object.entries(moreNames).flatMap(([locationId, names]) =>
-    names.flatMap(marked => {
+  const all = Object.entries(moreNames).flatMap(([area, names]) => {
+    const [locationId = '', district] = area.split('/'); // "tp_hcm/Quận 7"
+    return names.flatMap(marked => {
       const [written = '', name] = marked.replace(/[*+]+$/, '').split('=');
       const marks = {needsAccents: marked.includes('*'), isEverywhere: marked.endsWith('+')};
       const ways = [written, ...shortenKind(written)];
-      return ways.map(way => ({name: name ?? way, written: way, locationId, elsewhere: [], ...marks}));
-    }),
-  );
+      return ways.map(way => ({name: name ?? way, written: way, locationId, district, elsewhere: [], ...marks}));
+    });
+  });
   const folded = stripVietnameseDiacritics(all.map(({written}) => written).join('\n')).split('\n'); // One by one takes longer.
   const byName = new Map<string, NamedSpot>();
   for (const [i, spot] of all.entries()) {
-    const namesake = byName.get(folded[i] ?? '');
+    const name = folded[i] ?? '';
+    if (spot.district) districts.set(`${spot.locationId}/${name}`, stripVietnameseDiacritics(spot.district));
+    const namesake = byName.get(name);
     if (namesake) namesake.elsewhere.push(spot.locationId);
-    else byName.set(folded[i] ?? '', spot);
+    else byName.set(name, spot);
   }
   spots = byName;
   return spots;
+}
+
+/** The district around a spot of a city: "quan 7" for "phu my hung". None where the city's list doesn't tell. All folded. */
+export function findDistrictOf(name: string, cityId: string): string | undefined {
+  getNamedSpots();
+  return districts.get(`${cityId}/${name}`);
 }
 
 /** In full, also what the dictionary has as another name of the city around it: "Quận 7" for "quan 7", "Gò Vấp" for "gv". */
