@@ -78,6 +78,22 @@ test.each([
   expect(screen.queryByText('Chưa có SĐT khách: người nhận chỉ đọc đúng nội dung này.') !== null).toBe(isTold);
 });
 
+test('a draft that is used again takes no customer of another ride along', async () => {
+  const {zalo, write} = await open({lastBroadcastGroupIds: ['1']});
+  write('9h Nội Bài về Cầu Giấy 280k, khách 0912000002');
+  fireEvent.click(screen.getByLabelText('Lưu vào kho nháp cuốc'));
+  write('16h Hà Đông đi Nội Bài 250k');
+  const handoff = screen.getByLabelText('Nội dung giao cuốc (phải có SĐT khách)');
+  fireEvent.change(handoff, {target: {value: 'Chị Hoa 0912000003'}});
+  fireEvent.click(screen.getByText('Đang chuyển'));
+  fireEvent.click(screen.getByText('Dùng lại'));
+  fireEvent.click(screen.getByText('Bắn cuốc tới 1 nhóm'));
+  await pass(100);
+  zalo.receives({threadId: '1', senderId: '71', text: 'ok'});
+  await pass(100);
+  expect(zalo.sent.at(-1)).toMatchObject({threadId: '71', message: 'SĐT khách: 0912000002'});
+});
+
 const openly = {
   id: 'bp_1',
   name: 'Sáng',

@@ -50,6 +50,7 @@ export const PassBroadcasterScreen = memo(function PassBroadcasterScreen(props: 
 
   function reuseDraft({title, text, maskPhone}: BroadcastDraft) {
     handlers.replaceRide(text);
+    handlers.changeHandoffContent(''); // It may tell of another ride's customer.
     changeForm({maskPhone});
     setFailure(null);
     setSubTab('SHOOT');
