@@ -88,6 +88,25 @@ test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<
   expect([heard.hour, heard.told.length > 0]).toEqual([hour, isHeard]);
 });
 
+test.each<[string, boolean, ...said: Partial<ZaloRealtimeMessage>[]]>([
+  ['khách huỷ rồi em', true, {text: 'ok em', ...OWN}],
+  ['khách huỷ rồi em', true, {text: 'ok em'}],
+  ['Hà Đông đi Nội Bài 300k 14h', false, {text: 'ok em', ...OWN}],
+  [
+    'hết rồi',
+    false,
+    {text: 'chờ chị tí', ...quoting('asks', '9')},
+    {...tuan, msgId: 'asks', text: 'còn cuốc nào không'},
+  ],
+])(
+  'she quotes what she has answered, and adds "%s": he keeps his ride, and hears it: %s',
+  async (text, isHeard, ...said) => {
+    const [answer, ...before] = said;
+    const {hour, told} = await hear(...before, {...answer, msgId: 'answer'}, {text, ...quoting('answer', '777')});
+    expect([hour, told.includes(`Lan nhắn: ${text}`)]).toEqual([9, isHeard]);
+  },
+);
+
 const ask = {...tuan, msgId: 'ask', text: 'em nhận', ...quoting('post')};
 
 test.each([

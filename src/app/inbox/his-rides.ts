@@ -13,7 +13,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
 import type {InboxDeps} from '.';
-import {listNamed, type Meaning, type MeantOffer, type Post, readQuote, withoutNames} from './meant-offer';
+import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, readQuote, withoutNames} from './meant-offer';
 import {type NamedMessage, sentAtMs} from './records';
 
 /**
@@ -48,16 +48,26 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
 
   /**
    * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private; else she speaks right
-   * "below" his words, or says yes where nobody else has asked since.
+   * "below" his words, or quotes what she has answered him, or says yes where nobody else has asked since.
    */
   function findAddress(talk: NamedMessage, asked?: LiveChatMessage): Address {
     const {threadType, isMentioningSelf, quote, mentions} = talk;
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
-    if (quote || mentions.length > 0) return undefined;
-    if (callsAll(talk.text)) return undefined; // She goes on with her post.
+    if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
+    if (quote) return listOffers(talk.text).length === 0 && isAnswerToHim(quote, talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
+  }
+
+  /** "Ok em", as she has answered his "em nhận". */
+  function isAnswerToHim(
+    {globalMsgId: msgId, cliMsgId}: NonNullable<NamedMessage['quote']>,
+    talk: NamedMessage,
+  ): boolean {
+    const said = chat.findMessage({msgId, cliMsgId});
+    if (said?.senderId !== talk.senderId || listOffers(said.text).length > 0) return false;
+    return (said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : findAbove(said))?.outgoing === true;
   }
 
   /** The poster speaks to the driver, or below the post of his ride, where "hết rồi" tells the others that he has it. */
