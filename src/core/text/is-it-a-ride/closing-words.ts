@@ -4,11 +4,11 @@ import {joinAccents, typedWord} from '../words';
  * What a poster adds to one end of her own offer once the ride is gone: "250k xong rồi nhé", "(hết)", "❌", "đã chốt NB - HN".
  * Takes the talk of a post, with x for each letter of its places.
  */
-export function isClosedByPoster(words: string, rawText = ''): boolean {
-  if (CROSSED_OUT.test(words)) return !REFUSED.test(words);
+export function findClosingWords(words: string, rawText = ''): string | undefined {
+  if (CROSSED_OUT.test(words)) return REFUSED.test(words) ? undefined : '❌';
   const said = words.replace(SIGNS_AT_END, '').replace(THANKS, '');
   const last = LAST.exec(said)?.[1] ?? FIRST.exec(said)?.[1] ?? IN_BRACKETS.exec(said)?.[1];
-  return last !== undefined && (!last.endsWith('huy') || TYPED_CANCELLED.test(joinAccents(rawText)));
+  return last?.endsWith('huy') && !TYPED_CANCELLED.test(joinAccents(rawText)) ? undefined : last;
 }
 
 const SIGNS_AT_END = /(?<![^a-z\d])[^a-z\d]+$/;

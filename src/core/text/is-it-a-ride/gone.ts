@@ -1,7 +1,7 @@
 import {extractLocationHits, hidePlaces} from '../places/location-hits';
 import {unifyTalk} from '../talk';
 import {joinAccents, notAfter, notBefore, typedWord, wholeWord} from '../words';
-import {isClosedByPoster} from './closing-words';
+import {findClosingWords} from './closing-words';
 import {needsDriver} from './seeks-driver';
 
 /** Some ride of a text in its ride form is gone. */
@@ -12,8 +12,10 @@ export const saysGone = (ride: string, rawText?: string): boolean =>
 export function whyGone(words: string, rawText = ''): 'ALREADY_TAKEN' | 'CANCELLED' | null {
   const own = words.replace(OF_OTHERS, '');
   const isFull = hasFullPassengerTaken(own, rawText) && !needsDriver(own);
-  if (says(TAKEN, own) || isFull || isClosedByPoster(own, rawText)) return 'ALREADY_TAKEN';
-  return says(CANCELLED, own) ? 'CANCELLED' : null;
+  if (says(TAKEN, own) || isFull) return 'ALREADY_TAKEN';
+  const closing = findClosingWords(own, rawText);
+  if (closing && !closing.includes('huy')) return 'ALREADY_TAKEN';
+  return closing || says(CANCELLED, own) ? 'CANCELLED' : null;
 }
 
 /** The car is full, "đủ khách". Without accents that may also be tourists, "du khách". */
