@@ -2,6 +2,7 @@ import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {createBroadcastSession, findOwner, isSameRide} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
+import {findWrongDeparture} from '../../model/broadcast/told-departure';
 import type {Question} from '../../ui/dialog';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
@@ -51,6 +52,15 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
 
+  /** "Mai 9h" was written yesterday, or the customer goes at another hour by now. */
+  function questionDeparture({text, cardId}: Ride): Question | undefined {
+    const card = rides.listWithDismissed().find(({id}) => id === cardId);
+    const wrong = card && findWrongDeparture(text, card);
+    if (!wrong) return undefined;
+    const message = `Khách đi: ${wrong.leaves}\nTin ghi: ${wrong.told}`;
+    return {title: 'Tin ghi sai giờ đón?', message, buttons: [{label: 'Để sửa'}, {label: 'Vẫn bắn', look: 'danger'}]};
+  }
+
   /** At once where there is nothing to ask: the driver sees that it is being sent. */
   return async (send: (ride: Ride) => Promise<BroadcastResult>): Promise<BroadcastResult> => {
     const oldCustomer = questionCustomer(takeRide());
@@ -58,7 +68,8 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     const ride = takeRide();
     if (!isAgain(ride) && ride.cardId === getState().activeSession?.cardId) ride.cardId = ''; // Written over that card's text.
     ride.cardId ||= rides.findOffered(ride.text) ?? '';
-    const question = questionLoss(ride) ?? (isAgain(ride) ? questionRepeat(ride) : undefined);
+    const question =
+      questionLoss(ride) ?? (isAgain(ride) ? questionRepeat(ride) : undefined) ?? questionDeparture(ride);
     if (question && (await outside.ask(question)) !== 1) return {ok: false, isCalledOff: true};
     return send(ride);
   };

@@ -1903,6 +1903,63 @@ test('a ride that was called off meanwhile goes out only when the driver means i
   expect(t.phone.questions.at(-1)?.title).toBe('Cuốc này đã bị huỷ. Vẫn bắn?');
 });
 
+describe('a ride that he has taken in the evening', () => {
+  const filters = [buildVisualRouteFilter({id: 'any', name: 'Mọi tuyến'})];
+  const toHim = {senderId: '80', threadId: '80', threadType: 'USER'} as const;
+
+  /** He passes it on so many hours later. */
+  async function takeRide(text: string, said: string, hours: number) {
+    const t = await passOn({filters});
+    await pass(12.5 * 3_600_000);
+    t.says({threadId: '1234', senderId: '80', text});
+    await pass();
+    const {rides} = t.app;
+    for (const card of rides.state.getState().cards.slice(0, 1)) await rides.handleAcceptCard(card);
+    await pass(60_000);
+    if (said) t.says({...toHim, text: said});
+    await pass(hours * 3_600_000);
+    for (const card of rides.activeAcceptedRides()) t.broadcast.handleOpenCanhMeForward(card);
+    return t;
+  }
+
+  const LIST = 'Mai:\n9h Nội Bài về Cầu Giấy 350k\n10h Hà Đông đi Nội Bài 250k';
+  test.each([
+    ['Mai 9h Nội Bài về Cầu Giấy 350k', '', 12, '', ['Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai']],
+    ['Mai 9h Nội Bài về Cầu Giấy 350k', '', 1, 'Mai 9h Nội Bài về Cầu Giấy 350k', []],
+    ['9h sáng Nội Bài về Cầu Giấy 350k', '', 12, '9h sáng Nội Bài về Cầu Giấy 350k', []],
+    ['Thứ 3 9h Nội Bài về Cầu Giấy 350k', '', 12, 'Thứ 3 9h Nội Bài về Cầu Giấy 350k', []],
+    ['Mai 9h Nội Bài về Cầu Giấy 350k', 'khách dời sang 11h nhé em', 1, 'Mai 11h Nội Bài về Cầu Giấy 350k', []],
+    [LIST, 'khách Cầu Giấy dời sang 11h nhé em', 1, 'Mai: 11h Nội Bài về Cầu Giấy 350k', []],
+  ])('tells its day and hour: "%s", then "%s", passed on %i hours later', async (text, said, hours, posted, asked) => {
+    const t = await takeRide(text, said, hours);
+    t.broadcast.changeHandoffContent('Chị Hoa 0912345678');
+    t.phone.answerQuestion = () => 0;
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    expect([t.session()?.broadcastText ?? '', t.phone.questions.map(({message}) => message)]).toEqual([posted, asked]);
+  });
+
+  const RIDE_OUT = 'Nội Bài về Cầu Giấy 350k';
+  const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
+  test.each([
+    ['alone', RIDE_OUT, '', `SĐT khách: 0911000001${REQUEST}`],
+    ['behind what he has written', RIDE_OUT, 'Chị Hoa, sảnh A', 'Chị Hoa, sảnh A\nSĐT khách: 0911000001'],
+    ['but not beside another one', RIDE_OUT, 'Chị Hoa 0912345678', 'Chị Hoa 0912345678'],
+    ['but not for another ride', '10h Hà Đông đi Nội Bài 250k', 'Anh Nam', 'Anh Nam'],
+    ['but not for one of several', `${RIDE_OUT}\n10h Hà Đông đi Nội Bài 250k`, '', 'Anh nhận cuốc nào ạ?'],
+  ])('has the number that came in private in the text for its taker, %s', async (_, text, handoff, ready) => {
+    const t = await takeRide(`${RIDE_OUT}, gọi em 0988000000`, 'khách 0911000001 nhé em', 0);
+    t.broadcast.changeDraftText(text);
+    t.broadcast.changeHandoffContent(handoff);
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    expect(t.read('71')).toEqual([]);
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.app.chat.composer.state.getState().composerText.replace(/(\?)\n.*/s, '$1')).toBe(ready);
+  });
+});
+
 test('the driver is told what the taker says to the ride in the group, as one who gives it back', async () => {
   const t = await passOn();
   await t.broadcast.handleSendBroadcastToGroups(once);

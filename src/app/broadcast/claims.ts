@@ -12,13 +12,13 @@ import {
   type Taker,
 } from '../../model/broadcast/broadcast-session';
 import {namesOther, takes} from '../../model/broadcast/claim-words';
+import {writeHandoff} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {describeCall, describeLoss, describeWords} from '../../model/broadcast/taker-news';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
 import type {BroadcastTools} from './broadcast-tools';
-import {writeHandoff} from './customers';
 import type {Giving} from './giving';
 import type {GroupTalk} from './group-talk';
 import {createMeaning} from './meaning';

@@ -7,12 +7,12 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
+import {addNumberOf, type Customer, listCustomers, writeForTaker} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {isLost} from '../../model/broadcast/ride-fate';
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
-import {type Customer, listCustomers, writeForTaker} from './customers';
 import type {RideDraft} from './ride-draft';
 
 export type Giving = ReturnType<typeof createGiving>;
@@ -26,10 +26,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
   const endedRides = new Map<string, readonly TripSegment[]>();
   const isGone = (ride: {cardId?: string}) => isLost(saved.getState().rideHistory, ride);
 
+  const findCard = ({cardId}: BroadcastSession) => rides.listWithDismissed().find(({id}) => id === cardId);
+
   /** Of a list one ride alone may be gone. Its card tells, if it shows that one or the driver has it, else its poster's words. */
   function isOfferGone(ride: BroadcastSession, offer: TripSegment): boolean {
     const isOffer = (one: TripSegment) => isSameTrip(one, offer);
-    const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
+    const card = findCard(ride);
     const isShown = card && (isMine(rides.statusOf(card.id)) || matchesOf(card).some(one => isOffer(one.segment)));
     return isShown ? isGone(ride) : endedRides.get(ride.id)?.some(isOffer) === true;
   }
@@ -44,7 +46,10 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const given = others.flatMap(one => one.given?.offers ?? []);
     const isFree = ({ride, offer}: Customer) =>
       !offer || !(given.includes(offer.rawSegment) || isOfferGone(ride, offer));
-    return writeForTaker(taker, open, isFree);
+    const told = writeForTaker(taker, open, isFree);
+    if (!told.customer) return told;
+    const customer = addNumberOf(findCard(told.customer.ride), told.customer);
+    return {text: customer.words, customer};
   }
 
   function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {

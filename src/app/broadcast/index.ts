@@ -8,7 +8,7 @@ import {
   normalizeBroadcastPresets,
 } from '../../store/broadcast-records';
 import type {Readable} from '../base/watch';
-import {tellAlone} from '../rides';
+import {tellAgain} from '../rides';
 import type {BroadcastDeps, BroadcastState} from './broadcast-tools';
 import {createClaims} from './claims';
 import {createDictations} from './dictations';
@@ -95,7 +95,7 @@ export function createBroadcast(deps: BroadcastDeps) {
     },
     handleOpenCanhMeForward(card: RideCard) {
       const {id, message, zaloQuoteRef: ref} = card;
-      const text = rides.statusOf(id) === 'ACCEPTED' ? tellAlone(card) : message.text; // Of a list the driver has one ride.
+      const text = tellAgain(card, rides.statusOf(id) === 'ACCEPTED'); // Of a list the driver has one ride.
       rideDraft.openBroadcastComposer(text.trim(), ref && {id: ref.msgId, ts: ref.timestampMs ?? message.sentAtMs}, id);
     },
 

@@ -1,6 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {findOwner, hasSeveralCustomers, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type Customer, listCustomers} from '../../model/broadcast/customers';
 import {findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
 import {isPoster, type Poster} from '../../ride/ride-posts';
 import type {RideRecord} from '../../store/ride-record';
@@ -8,7 +9,6 @@ import {watch} from '../base/watch';
 import {isSameTrip} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
 import type {Claims} from './claims';
-import {type Customer, listCustomers} from './customers';
 import type {Giving} from './giving';
 
 /**

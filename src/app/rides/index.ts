@@ -30,7 +30,7 @@ import {createWithdraw} from './withdraw';
 
 export {answerIdsOf, findCardsOfPost, postIdsOf, rideIdOf} from './card';
 export {NOT_TAKEN} from './close';
-export {isSameTrip, matchesOf, tellAlone} from './other-rides';
+export {isSameTrip, matchesOf, tellAgain} from './other-rides';
 export {toQuoteRef} from './quote-ref';
 
 export type Rides = ReturnType<typeof createRides>;

@@ -1,10 +1,11 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
-import {nameOtherSpots} from '../../core/text/places/other-spots';
+import {isSameWay} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers} from '../../core/text/read-offers';
 import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
+import {writeMovedHour} from '../../ride/moved-hour';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {formatSpokenDayVi} from '../../ride/spoken-times';
 import {buildSelectedMatchHistoryPatch} from './card';
@@ -73,18 +74,29 @@ export function restoreOtherRides(list: RideList, pipeline: RidePipelineControll
 
 /** Whether both are one ride of the same poster's: the way and the hour tell her customers apart. */
 export const isSameTrip = (one: TripSegment, other: TripSegment) =>
-  one.originId === other.originId &&
-  one.destId === other.destId &&
-  nameSameHour(one, other) &&
-  one.departureDayMs === other.departureDayMs &&
-  !nameOtherSpots(one, other);
+  isSameWay(one, other) && nameSameHour(one, other) && one.departureDayMs === other.departureDayMs;
 
-/** The words in which a list offers the card's ride, with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k". */
-export function tellAlone({message: {text, receivedAtMs}, match: {segment}}: RideCard): string {
+/**
+ * The words in which a card's ride is offered to others, at the hour to which it was moved since. `isAlone`: out of a list,
+ * with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k".
+ */
+export function tellAgain({message: {text, receivedAtMs}, match: {segment}}: RideCard, isAlone: boolean): string {
   const rides = readOffers(text, receivedAtMs);
-  const ride = rides.length > 1 && rides.find(one => isSameTrip(one, segment));
+  const ride = findOffered(rides, segment);
   if (!ride) return text;
-  const {rawSegment, departureDayMs} = ride;
-  const day = readNamedDay(rawSegment, receivedAtMs) === undefined && formatSpokenDayVi(departureDayMs);
-  return day ? `${day.charAt(0).toUpperCase()}${day.slice(1)}: ${rawSegment}` : rawSegment;
+  const offer = rides.length > 1 ? ride.rawSegment : text;
+  const told = nameSameHour(ride, segment) ? offer : writeMovedHour(offer, segment, receivedAtMs);
+  if (rides.length === 1 || !isAlone) return text.replace(offer, () => told);
+  const day = readNamedDay(told, receivedAtMs) === undefined && formatSpokenDayVi(segment.departureDayMs);
+  return day ? `${day.charAt(0).toUpperCase()}${day.slice(1)}: ${told}` : told;
+}
+
+/** The card's ride as it stood in its post: its hour may be another one by now. */
+function findOffered(rides: readonly TripSegment[], ride: TripSegment): TripSegment | undefined {
+  const [sameWay, ...others] = rides.filter(one => isSameWay(one, ride));
+  return (
+    rides.find(({rawSegment}) => rawSegment === ride.rawSegment) ??
+    rides.find(one => isSameTrip(one, ride)) ??
+    (others.length > 0 ? undefined : sameWay)
+  );
 }

@@ -16,6 +16,10 @@ export const nameOtherSpots = (one: Offer, other: Offer): boolean =>
     return spots?.length && others?.length ? !spots.some(spot => others.some(name => isWithin(spot, name))) : false;
   });
 
+/** Whether both lead from the same place to the same one. */
+export const isSameWay = (one: Offer, other: Offer): boolean =>
+  one.originId === other.originId && one.destId === other.destId && !nameOtherSpots(one, other);
+
 /** "Times" is "Times City". */
 const isWithin = (one: string, other: string) => one.includes(other) || other.includes(one);
 

@@ -1,9 +1,11 @@
 import {remember} from '../../base/remember';
 import {findDescribedRides, findNamedRides} from '../../core/named-ride';
-import {readOffers, readRides} from '../../core/text/read-offers';
+import {isSameWay} from '../../core/text/places/other-spots';
+import {nameSameHour, readOffers, readRides} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
-import {type BroadcastSession, hasSeveralCustomers, type Taker} from '../../model/broadcast/broadcast-session';
-import {listPhones, maskVietnamesePhones} from '../../model/broadcast/phone-mask';
+import type {RideCard} from '../../ride/ride-card';
+import {type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
+import {listPhones, maskVietnamesePhones} from './phone-mask';
 
 /** One who waits for a driver: a list has several. */
 export interface Customer {
@@ -17,7 +19,7 @@ export interface Customer {
 export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(), (ride): Customer[] => {
   const {originalText, handoffContent, extractedPhones: phones, startedAtMs} = ride;
   if (!hasSeveralCustomers(ride)) {
-    const words = writeHandoff(ride, ' — anh chạy giúp em cuốc này nhé!');
+    const words = writeHandoff(ride, REQUEST);
     const [offer] = readRides(originalText, startedAtMs);
     return [{ride, offer, phones, words: words || 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!'}];
   }
@@ -30,6 +32,22 @@ export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(
     return {ride, offer, phones: told, words: told.length > 0 ? words : `${words}\nSĐT khách: `};
   });
 });
+
+/**
+ * With the number that the poster has told the driver since. Where he has written one himself, that is the customer's, but the
+ * one in her post is mostly her own.
+ */
+export function addNumberOf(card: RideCard | undefined, customer: Customer): Customer {
+  const {ride, offer, phones} = customer;
+  const {customerPhone, message, match} = card ?? {};
+  const isWritten = phones.some(phone => !listPhones(message?.text ?? '').includes(phone));
+  const isOfCard = offer && match && isSameWay(offer, match.segment) && nameSameHour(offer, match.segment);
+  if (!customerPhone || isWritten || !isOfCard || hasSeveralCustomers(ride)) return customer;
+  const told = `SĐT khách: ${customerPhone}`;
+  const words = ride.handoffContent ? `${ride.handoffContent}\n${told}` : told + REQUEST;
+  return {...customer, words, phones: phones.length > 0 ? [...phones, customerPhone] : []}; // None: any may be his.
+}
+const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
 
 /**
  * What a taker gets to read, and which customer he has then: of several the one whom he has named last. If he has named none,

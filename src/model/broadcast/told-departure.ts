@@ -1,0 +1,31 @@
+import {mayMeanHour} from '../../core/named-ride';
+import {pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {isSameWay} from '../../core/text/places/other-spots';
+import {readRides} from '../../core/text/read-offers';
+import {readNamedDay} from '../../core/text/time/departure-day';
+import type {TripSegment} from '../../core/text/trip-segment';
+import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
+import {describeDeparture, nameDay} from '../rides/departure';
+
+/**
+ * When the ride leaves, and what a text tells of that which reads otherwise by now: "mai 9h" was written yesterday, or the
+ * customer comes later. Undefined: the text is right, or tells nothing of it.
+ */
+export function findWrongDeparture(text: string, ride: OfferedRide, nowMs = Date.now()) {
+  const {segment} = ride.match;
+  const atMs = leavesAtMs(ride);
+  const told = readRides(text, nowMs).filter(one => isSameWay(one, segment));
+  const [first] = told;
+  if (!first || atMs === undefined || told.some(one => isRight(one, segment, atMs, nowMs))) return undefined;
+  return {leaves: tell(segment, ride.message.receivedAtMs), told: tell(first, nowMs)};
+}
+
+const tell = (ride: TripSegment, offeredAtMs: number) =>
+  `${describeDeparture(ride, offeredAtMs) ?? ''} ${nameDay(ride, offeredAtMs) ? '' : 'hôm nay'}`.trim();
+
+function isRight(told: TripSegment, {departureMinute}: TripSegment, atMs: number, nowMs: number): boolean {
+  const {departureMinute: minute, departureDayMs, rawSegment} = told;
+  const isHour = minute === null || departureMinute === null || mayMeanHour(minute, {departureMinute});
+  const tellsDay = departureDayMs !== undefined || readNamedDay(rawSegment, nowMs) !== undefined;
+  return isHour && (!tellsDay || startOfDay(pickupAtMs(told, nowMs) ?? departureDayMs ?? nowMs) === startOfDay(atMs));
+}
