@@ -172,3 +172,10 @@ test('of a text without end only so much is read as a post may have', () => {
   const chatter = 'Hà Đông đi Mỹ Đình '.repeat(5000);
   expect(readRides(`${chatter}\n9h Nội Bài - Cầu Giấy 350k`).every(({priceVnd}) => priceVnd === null)).toBe(true);
 });
+
+test.each(['𝐍ộ𝐢 𝐁à𝐢 về 𝐂ầ𝐮 𝐆𝐢ấ𝐲 𝟑𝟓𝟎𝐤', 'ＮＯＩ ＢＡＩ về Cầu Giấy 350k'])(
+  'letters in another dress are letters: %s',
+  post => {
+    expect(readRides(post)).toMatchObject([{originId: 'noi_bai', destId: 'cau_giay', priceVnd: 350_000}]);
+  },
+);

@@ -16,11 +16,15 @@ export {readWords} from './parse-trip-segment';
  * message was sent.
  */
 export function readRides(typed: string, sentAtMs?: number, dictionary?: LocationDictionary): TripSegment[] {
-  const text = typed.slice(0, MAX_READ);
+  const text = writePlain(typed.slice(0, MAX_READ));
   const isUsual = dictionary === undefined || dictionary === getDefaultLocationDictionary();
   const rides = isUsual ? readPost(text) : readWith(text, dictionary);
   return sentAtMs === undefined ? rides : markDepartures(text, rides, sentAtMs);
 }
+
+/** Some posters write "𝐍ộ𝐢 𝐁à𝐢" and "ＮＯＩ ＢＡＩ", to be seen. */
+const writePlain = (text: string) =>
+  text.replace(/[\u{1d400}-\u{1d7ff}\uff01-\uff5e]+/gu, letters => letters.normalize('NFKC'));
 
 const readWith = (text: string, dictionary?: LocationDictionary) =>
   splitTripMessage(text).map(offer => measureInCity(parseTripSegment(offer, dictionary), dictionary));
