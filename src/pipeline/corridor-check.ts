@@ -152,13 +152,15 @@ function* runCorridorEval(
   road: ActiveCorridor,
   match?: FilterMatch,
 ): Judging<CorridorTripEvaluation> {
-  const {rawSegment, originId, destId, departureMinute} = offer;
+  const {rawSegment, originId, destId, originSpot, destSpot, departureMinute} = offer;
   const {corridor, config, customPlaces, skipPassedModes} = road;
   const vehicle = road.vehicle ?? {...corridor.origin, speedKmh: 55};
   const found = evaluateCorridorTrip({
     rawText: rawSegment || message.text,
     parsedOriginId: originId,
     parsedDestId: destId,
+    originSpot,
+    destSpot,
     explicitOriginText: findLaterPickup(offer) ?? match?.matchedFreeTextOrigin,
     explicitDestText: match?.matchedFreeTextDest,
     departureMinute,

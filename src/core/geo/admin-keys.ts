@@ -16,6 +16,10 @@ export const getAreaKeys = remember(
   }),
 );
 
+/** Of the cities that are provinces of their own. */
+export const liesInLargeCity = (place: GeoPlace): boolean => LARGE_CITIES.has(getAreaKeys(place).province);
+const LARGE_CITIES: ReadonlySet<string> = new Set(['ha noi', 'hai phong', 'hue', 'da nang', 'ho chi minh', 'can tho']);
+
 /** One key for a province however it is called: "Quảng Ninh / Hạ Long", "Vũng Tàu". A double name without one has none. */
 export function normalizeProvinceKey(name: string): string {
   const keys = getProvinceKeys();

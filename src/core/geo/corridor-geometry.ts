@@ -112,7 +112,12 @@ export function resolveEffectiveCorridorWidth(
   terminalBonusKm?: number,
 ): number {
   const width = side === 'pickup' ? widthKm : widthKm + 2;
-  const kmFromEnd = side === 'pickup' ? kmAlongRoute : totalKm - kmAlongRoute;
-  if (totalKm <= 0 || kmFromEnd > Math.min(15, totalKm / 4)) return width;
+  if (!isNearEnd(kmAlongRoute, totalKm, side)) return width;
   return Math.max(width, widthKm + (finite(terminalBonusKm) ?? (widthKm < 5 ? 0 : Math.min(4, 10 - widthKm))));
+}
+
+/** Where customers are picked up the road begins, and where they get off it ends. */
+export function isNearEnd(kmAlongRoute: number, totalKm: number, side: CorridorSide): boolean {
+  const kmFromEnd = side === 'pickup' ? kmAlongRoute : totalKm - kmAlongRoute;
+  return totalKm > 0 && kmFromEnd <= Math.min(15, totalKm / 4);
 }

@@ -2,7 +2,7 @@ import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {buildRouteCorridor} from './build-route-corridor';
-import {type CorridorTripInput, evaluateCorridorTrip} from './corridor-trip';
+import {type CorridorTripInput, type CorridorTripStatus, evaluateCorridorTrip} from './corridor-trip';
 import type {GeoPoint} from './geo-math';
 
 const spots = {
@@ -54,6 +54,21 @@ test.each([
   ['Hà Nội', 'constructor -> __proto__', 'UNKNOWN_LOCATION', 'Chưa xác định rõ tọa độ điểm đón trên tuyến'],
 ] as const)('with the car at %s: %s', (car, text, status, reasonVi) => {
   expect(judge(text, spots[car])).toMatchObject({status, reasonVi, matched: !status.startsWith('REJECTED')});
+});
+
+const ecopark = {lat: 20.955, lng: 105.935};
+const home = drawRoad(spots['Hải Phòng'], spots['Hải Dương'], ecopark);
+
+test.each<[string, CorridorTripStatus, Partial<CorridorTripInput>]>([
+  ['Hải Phòng về Hà Nội 600k', 'MATCHED', {}],
+  ['Hải Dương - HN 300k', 'MATCHED', {}],
+  ['Hải Phòng về Cầu Giấy 600k', 'REJECTED_OFF_CORRIDOR', {}],
+  ['Hải Phòng về Bắc Ninh 600k', 'REJECTED_OFF_CORRIDOR', {}], // A province, and no city.
+  ['Hải Phòng về Hà Nội 600k', 'REJECTED_OFF_CORRIDOR', {config: {maxCorridorWidthKm: 4}}],
+  ['Hải Phòng về Hà Nội 600k', 'REJECTED_OFF_CORRIDOR', {destSpot: 'Chợ Hôm'}],
+])('who lives at the edge of a city chooses himself whom to bring there: %s', (text, status, more) => {
+  const found = judge(text, spots['Hải Phòng'], {corridor: home, ...more});
+  expect(found).toMatchObject({status, suppressAutoAccept: true});
 });
 
 test('a place is not taken for the middle of its province', () => {

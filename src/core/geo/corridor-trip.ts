@@ -1,10 +1,12 @@
 import {positive} from '../../base/guards';
 import {minuteOfDay, wrapMinute} from '../../base/minute-of-day';
 import {type GeoPlace, getVnOldAddressAtlas, type VnOldAddressAtlas} from './address-atlas';
+import {liesInLargeCity} from './admin-keys';
 import {type CorridorCandidateChoice, disambiguateCandidateOnCorridor, mayBePassed} from './choose-corridor-place';
 import {
   type CorridorPlace,
   type CorridorSide,
+  isNearEnd,
   isVehicleOnMotorwaySegment,
   projectPointOntoCorridor,
   type RouteCorridor,
@@ -55,7 +57,8 @@ export function evaluateCorridorTrip(input: CorridorTripInput): CorridorTripEval
   }
   const isCarOffRoad = car.lateralDistanceKm > config.maxCorridorWidthKm + 3;
   const isAmbiguous = pickup.ambiguous || dropoff?.ambiguous === true;
-  const isUnsure = isAmbiguous || isCarOffRoad || !dropoff;
+  const isInCity = pickup.isInCity || dropoff?.isInCity === true;
+  const isUnsure = isAmbiguous || isCarOffRoad || !dropoff || isInCity;
   const {onMotorway, segmentName} = isVehicleOnMotorwaySegment(corridor, car.kmAlongRoute);
   return {
     ...fields,
@@ -71,6 +74,7 @@ export function evaluateCorridorTrip(input: CorridorTripInput): CorridorTripEval
     ...(segmentName && {motorwaySegmentName: segmentName}),
     matchedPickupDisplay: pickup.place.fullName,
     pickupPlaceKind: index.kindById.get(pickup.place.id) ?? pickup.place.precision,
+    ...(isInCity && {isInCity}),
   };
 }
 
@@ -80,6 +84,9 @@ export interface CorridorTripInput {
   /** Places of the dictionary, as the parser understood the offer. */
   parsedOriginId?: string | null | undefined;
   parsedDestId?: string | null | undefined;
+  /** What the offer names within them. */
+  originSpot?: string | undefined;
+  destSpot?: string | undefined;
   /** What a filter of the driver found in the text. */
   explicitOriginText?: string | null | undefined;
   explicitDestText?: string | null | undefined;
@@ -171,6 +178,8 @@ export interface CorridorTripEvaluation {
   motorwaySegmentName?: string;
   matchedPickupDisplay?: string;
   pickupPlaceKind?: string;
+  /** Of one end only the city is known, and its middle lies far off the road. */
+  isInCity?: true;
   /** Measured by the server, by road. */
   roadDetourKm?: number;
   roadEtaMinutes?: number;
@@ -186,6 +195,7 @@ function withDefaults(config: CorridorTripInput['config'] = {}): LiveCorridorCon
 interface Side {
   places: GeoPlace[];
   text: string | null;
+  spot: string | undefined;
 }
 
 function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex): [origin: Side, dest: Side] {
@@ -196,8 +206,8 @@ function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex):
     places: resolvePlaceCandidatesForSide(explicitText, parsedId ?? '', phrase, atlas, index),
     text: explicitText?.trim() || phrase,
   });
-  const origin = find(explicitOriginText, input.parsedOriginId, rename(originText));
-  const dest = find(explicitDestText, input.parsedDestId, rename(destText));
+  const origin = {...find(explicitOriginText, input.parsedOriginId, rename(originText)), spot: input.originSpot};
+  const dest = {...find(explicitDestText, input.parsedDestId, rename(destText)), spot: input.destSpot};
   const sides: [Side, Side] = [origin, dest];
   if (sides.every(({places}) => places.length === 0)) {
     [origin.places, dest.places] = findOuterPlaces(rawText, atlas, index);
@@ -218,11 +228,13 @@ interface End extends CorridorCandidateChoice {
   lateralKm: number;
   /** How far from the road it may lie. */
   maxLateralKm: number;
+  /** Somewhere in a city, whose middle lies farther off than that. */
+  isInCity: boolean;
 }
 
 function locate(
   side: CorridorSide,
-  {places, text}: Side,
+  {places, text, spot}: Side,
   referenceKm: number,
   corridor: RouteCorridor,
   {maxCorridorWidthKm: widthKm, terminalBufferBonusKm}: LiveCorridorConfig,
@@ -231,10 +243,23 @@ function locate(
   if (!choice) return undefined;
   const {kmAlongRoute: km, lateralDistanceKm: lateralKm} = choice.projection;
   const maxLateralKm = resolveEffectiveCorridorWidth(widthKm, km, corridor.totalKm, side, terminalBufferBonusKm);
+  const isInCity =
+    !spot &&
+    lateralKm > maxLateralKm &&
+    lateralKm <= CITY_KM &&
+    widthKm >= USUAL_WIDTH_KM &&
+    isNearEnd(km, corridor.totalKm, side) &&
+    choice.place.level === 1 &&
+    liesInLargeCity(choice.place);
   const ambiguous =
     choice.ambiguous || (side === 'pickup' && mayBePassed(choice, places, corridor, referenceKm, widthKm, text));
-  return {...choice, ambiguous, km, lateralKm, maxLateralKm};
+  return {...choice, ambiguous, km, lateralKm, maxLateralKm, isInCity};
 }
+
+/** From the middle of a large city to its edge, where a driver may live, and customers who only name the city. */
+const CITY_KM = 18;
+/** Who has made his road narrower wants no way round. */
+const USUAL_WIDTH_KM = 5;
 
 /** From the car to a pickup, both by their kilometre of the road. */
 export function measureWayToPickup(
@@ -281,8 +306,9 @@ type Rejection = Pick<CorridorTripEvaluation, 'status' | 'reasonVi'>;
 
 /** The first that gives a reason decides. */
 const REJECTIONS: readonly ((trip: Trip) => Rejection | false | undefined)[] = [
-  ({pickup: {place, lateralKm, maxLateralKm}}) =>
-    lateralKm > maxLateralKm && {
+  ({pickup: {place, lateralKm, maxLateralKm, isInCity}}) =>
+    lateralKm > maxLateralKm &&
+    !isInCity && {
       status: 'REJECTED_OFF_CORRIDOR',
       reasonVi: `Điểm đón ${place.name} lệch khỏi tuyến ${round1(lateralKm)} km (giới hạn ${round1(maxLateralKm)} km)`,
     },
@@ -298,7 +324,8 @@ const REJECTIONS: readonly ((trip: Trip) => Rejection | false | undefined)[] = [
     },
   ({dropoff}) =>
     dropoff &&
-    dropoff.lateralKm > dropoff.maxLateralKm && {
+    dropoff.lateralKm > dropoff.maxLateralKm &&
+    !dropoff.isInCity && {
       status: 'REJECTED_OFF_CORRIDOR',
       reasonVi: `Điểm trả ${dropoff.place.name} lệch khỏi tuyến ${round1(dropoff.lateralKm)} km`,
     },

@@ -31,6 +31,7 @@ test.each([
   [false, {maxDetourKm: null}, {}],
   [false, {maxBacktrackKm: 2}, {}],
   [false, {}, {pickupLateralKm: 2}],
+  [false, {}, {isInCity: true}],
   [false, {}, {status: 'REJECTED_PASSED'}],
   [false, {}, {vehicleKmAlongRoute: 20.3}],
   [true, {detourCheckMode: 'always'}, {vehicleKmAlongRoute: 20.3}],

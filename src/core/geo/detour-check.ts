@@ -35,11 +35,12 @@ export function shouldRunStage2RoadDetourCheck({
   skipPassedModes?: readonly ('highway' | 'national')[] | undefined;
 }): boolean {
   const mode = resolveDetourCheckMode(config);
-  const {status, pickupPlace, pickupLateralKm = 0, vehicleKmAlongRoute} = evaluation;
+  const {status, pickupPlace, pickupLateralKm = 0, vehicleKmAlongRoute, isInCity} = evaluation;
   return (
     mode !== 'off' &&
     status === 'MATCHED' &&
     pickupPlace !== undefined &&
+    !isInCity && // Nobody knows yet how far he would have to go.
     positive(config.maxDetourKm) !== undefined &&
     (skipPassedModes?.includes('highway') ?? (config.maxBacktrackKm ?? 0.5) <= 1) &&
     pickupLateralKm > 2 &&
