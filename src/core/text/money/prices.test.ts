@@ -121,6 +121,12 @@ test.each([
   ['coc 200k, hn - hp 800k', 800],
   ['hn - hp 700k len 750k', 750],
   ['bu 50k, phu thu 30k', 50],
+  // What the driver hands on, if it is less than the fare.
+  ['nb - cau giay 9h 250 phi 30k', 250],
+  ['thu 900 phi 100', 900],
+  ['hn hp 700 phi cao toc 210k', 700],
+  ['khach ck 800k, phu thu dem 50k', 800],
+  ['cuoc phi 250k, coc 100k', 250],
 ])('of several fares, %j pays %j thousand', (text, thousands) => expect(prices(text).priceVnd).toBe(thousands * 1000));
 
 test.each([

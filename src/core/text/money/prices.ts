@@ -1,9 +1,10 @@
 import {lastFew, remember} from '../../../base/remember';
 import {stripPhoneNumbers} from '../people-and-cars/phone-numbers';
 import type {LocationHit} from '../places/location-hits';
-import {anyOf, beginsWith, endsWithSpaced, textBefore} from '../words';
+import {anyOf, beginsWith, endsWithSpaced, notAfter, textBefore} from '../words';
 import {blankCommissions} from './commission';
 import {extractFareTokensFromCleaned, type FareToken} from './fare-tokens';
+import {THOUSAND} from './price-forms';
 
 export interface PriceExtraction {
   /** In dong. */
@@ -14,7 +15,22 @@ export interface PriceExtraction {
 
 /** The fares of a ride form, and the one that the offer pays: that of the whole car, else the one stated most surely. */
 export function extractAllPricesVnd(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
-  const {blanked, locKept} = blankCommissions(stripPhoneNumbers(text), locationHits);
+  const searched = stripPhoneNumbers(text);
+  const stated = readFares(searched, locationHits);
+  const withoutFees = searched.replace(FEE, fee => ' '.repeat(fee.length));
+  if (withoutFees === searched) return stated;
+  const fare = readFares(withoutFees, locationHits);
+  return (fare.priceVnd ?? 0) >= (stated.priceVnd ?? 0) ? fare : stated; // "Khách ck 800k, phụ thu 50k"
+}
+
+/** "250 phí 30k", "900 ck 100": what the driver hands on to the poster. */
+const FEE = new RegExp(
+  `\\b(?:${notAfter('cuoc|bao|phu', 'phi')}|ck)(?: [a-z]+){0,2} *[:=-]? *\\d{1,3}(?: *${THOUSAND})?\\b(?! *%|[.,]\\d)`,
+  'g',
+);
+
+function readFares(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
+  const {blanked, locKept} = blankCommissions(text, locationHits);
   const fares = findFares(blanked, locationHits);
   if (fares.length || blanked === locKept) return choosePrice(blanked, fares);
   return choosePrice(locKept, findFares(locKept, locationHits));
