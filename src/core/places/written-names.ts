@@ -14,7 +14,12 @@ export interface WrittenName extends LocationAliasEntry {
 
 /** The names of a list in all the ways in which drivers write them: "linhdam", "eco park", "nbai" and "q7", too. */
 export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] {
-  const otherNames = new Map([...entries.flatMap(shortenNames), ['ecopark', 'eco park'], ['tp nam dinh', 'tpnd']]);
+  const otherNames = new Map([
+    ...entries.flatMap(shortenNames),
+    ['ecopark', 'eco park'],
+    ['tp nam dinh', 'tpnd'],
+    ['hoi an', 'ha'],
+  ]);
   const aliases = new Set(aliasIndex.map(({alias}) => alias));
   const longestFirst: Omit<WrittenName, 'written' | 'rank'>[] = [...aliasIndex, ...listSpots(entries)];
   longestFirst.sort((a, b) => b.alias.length - a.alias.length);

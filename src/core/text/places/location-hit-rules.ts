@@ -10,7 +10,7 @@ import {type Replacements, replaceTyped} from '../spelling/typed-accents';
 import {typedWord} from '../words';
 import {outsidePlaceNames} from './address-words';
 import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
-import {isSpot} from './spots';
+import {isSpot, namesPlace} from './spots';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
 export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean {
@@ -48,7 +48,7 @@ export const SOUTHERN = anywhere(
   'nha trang|da lat|bien hoa|dong nai|binh duong|ba ria|brvt|ho tram|long hai',
 );
 
-const MEKONG = anywhere(
+export const MEKONG = anywhere(
   'can tho|ninh kieu|mien tay|vinh long|dong thap|an giang|kien giang|rach gia|ca mau|soc trang|bac lieu|hau giang',
   'tra vinh|ben tre|tien giang|my tho|long an|tay ninh|phu quoc|chau doc|sa dec|cao lanh|tan an|long xuyen',
 );
@@ -98,6 +98,17 @@ const isTypedDoiCan = typed('đội\\s+cấn');
 const isBuilding = before(12, 'toa|toa nha|block|can');
 const isMan = typed('quân\\s+\\d'); // "cho Quân 1 khách"
 
+/** "ĐN - HA": elsewhere "ha" is a name, or to get off. */
+const isHoiAn: ContextTest = (offer, name) =>
+  (isLedTo(offer, name) || (isLeft(offer, name) && !isCalled(offer, name) && namesPlace(offer, name))) &&
+  isNearHoiAn(offer) &&
+  isTypedHa(offer);
+const isNearHoiAn = anywhere('dn|da nang|my khe|ba na|hue|tam ky|chu lai');
+const isTypedHa = typed('ha');
+const isCalled = before(8, 'a|c|e|em|khach');
+const isLedTo = before(8, 've|di|ra|vao|vo|den|toi|->|-|dn|da nang|sb|hue');
+const isLeft = after(8, 've|di|ra|vao|vo|den|toi|->|-');
+
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
 /** Misread when one of the tests holds. */
@@ -128,7 +139,8 @@ const RULES = new Map([
   rule('quang_ninh', 'qn', anywhere('da nang|dn|hoi an|tam ky|quy nhon')), // Quảng Nam, Quy Nhơn
   rule('thai_thuy', 'tt', isPrefixOfName, isInSouth),
   rule('thai_binh', 'tp', isPrefixOfName, isInSouth),
-  rule('can_tho', 'ct', isPrefixOfName, offer => !SOUTHERN(offer) && !MEKONG(offer)), // building, company, expressway
+  rule('can_tho', 'ct', isPrefixOfName), // building, company, expressway
+  rule('hoi_an', 'hoi an', (offer, name) => name.endIndex - name.startIndex === 2 && !isHoiAn(offer, name)),
   rule('ha_noi', 'noi thanh', after(16, 'tp|hcm|sg|sai gon|dn|da nang|hp|hai phong|hue|can tho')), // of any town
   rule('ha_noi', 'ha noi', before(12, outsidePlaceNames('duong'), 'xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ

@@ -112,6 +112,13 @@ test.each([
   ['HH Linh Đàm, Eco park', ['hoang_mai: linh dam', 'hung_yen: ecopark']],
   ['hn - ct', ['ha_noi: hn']],
   ['sg - ct', ['tp_hcm: sg', 'can_tho: ct']],
+  ['Gò Vấp - ct', ['tp_hcm: go vap', 'can_tho: ct']],
+  ['ct về Chợ Rẫy', ['can_tho: ct', 'tp_hcm: cho ray']],
+  ['Nguyễn Trãi về ct 2a', ['thanh_xuan: nguyen trai']],
+  ['Đn - ha 15h', ['da_nang: dn', 'hoi_an: hoi an']],
+  ['Đn về Huế nhanh, khách hạ 15h', ['da_nang: dn', 'hue: hue']],
+  ['dn - hue khach ha 15h', ['da_nang: dn', 'hue: hue']],
+  ['a ha di dn', ['da_nang: dn']],
   ['vịnh Hạ Long, đường Thùy Vân', ['quang_ninh: ha long']],
   ['Thụy Vân về Vinh, báo giá lại', ['thai_thuy: thuy van', 'nghe_an: vinh']],
   // Streets, estates and towns that the dictionary lacks, and what only looks like them.

@@ -1,9 +1,9 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, type LocationEntry, positionOf} from '../../places/location-dictionary';
 import {isWithinRide} from '../../places/towns';
-import {SOUTHERN} from './location-hit-rules';
+import {MEKONG, SOUTHERN} from './location-hit-rules';
 import {anywhere, beforeOrSigned, type SearchedOffer, typed} from './place-context';
-import {settleSpots} from './spots';
+import {isSure, settleSpots} from './spots';
 
 /** A few names belong to two places, far apart: what else the offer names tells which is meant. Takes them in text order. */
 export function settleSharedNames(
@@ -13,7 +13,9 @@ export function settleSharedNames(
 ): AliasOccurrence[] {
   const {byId} = dictionary;
   const oldTown = found.some(isOldTown) && findOldTown(found, dictionary);
-  const told = found.map(name => {
+  const known =
+    found.some(isCanTho) && !isInSouth(offer, found, dictionary) ? found.filter(name => !isCanTho(name)) : found;
+  const told = known.map(name => {
     const place = isOldTown(name) ? oldTown : isHaDong(offer, name) && 'ha_dong';
     return place ? {...name, locationId: place} : name;
   });
@@ -42,6 +44,14 @@ export function settleSharedNames(
   }
   return settled;
 }
+
+/** "ct" is also a building, a company and an expressway. */
+const isCanTho = ({locationId, alias}: AliasOccurrence) => locationId === 'can_tho' && alias === 'ct';
+
+const isInSouth = (offer: SearchedOffer, names: AliasOccurrence[], {byId}: LocationDictionary) =>
+  SOUTHERN(offer) ||
+  MEKONG(offer) ||
+  names.some(name => !isCanTho(name) && byId.get(name.locationId)?.region === 'south' && isSure(name));
 
 /** "hđ": Hải Dương has no "đ". */
 const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);

@@ -48,11 +48,6 @@ export function settleSpots(
   const {byId, matchesTarget} = dictionary;
   const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) => spot || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
-  /** "GV đi Tân Bình": the second lies in Sài Gòn alone, and tells where the first does. */
-  const isSure = ({alias, spot}: AliasOccurrence) => {
-    const known = getNamedSpots().get(alias);
-    return !spot || (known && !known.isEverywhere && known.elsewhere.length === 0);
-  };
   const others = named.filter(({spot}) => !spot);
   const sure = [...new Set(named.filter(isSure).map(({locationId}) => locationId))];
   const isByAirport = leadsToAirport(offer);
@@ -87,6 +82,12 @@ export function settleSpots(
     // Elsewhere the town is shown: by the name of the street alone the driver would look for it in Hà Nội.
     return town ? {...name, locationId: town.id, spot: town.parentId && name.spot} : name;
   });
+}
+
+/** "GV đi Tân Bình": the second lies in Sài Gòn alone, and tells where the first does. */
+export function isSure({alias, spot}: AliasOccurrence): boolean {
+  const known = getNamedSpots().get(alias);
+  return !spot || (known !== undefined && !known.isEverywhere && known.elsewhere.length === 0);
 }
 
 export const ADDRESS_GAP = /^[ ,(]{1,3}$/;
