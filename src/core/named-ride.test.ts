@@ -42,6 +42,11 @@ test('"sân bay" is the airport of the ride, and no other place', () => {
   expect(findDescribedRides('khách sân bay huỷ rồi a', rides, SAID)).toEqual([rides[0]]);
 });
 
+test('"sân bay" is also that of a town which is known by its own name alone', () => {
+  expect(mayMeanRide('khách sân bay huỷ rồi a', {originId: 'da_nang', destId: null})).toBe(true);
+  expect(mayMeanRide('khách sân bay huỷ rồi a', {originId: 'hai_duong', destId: null})).toBe(false);
+});
+
 test('who rides to Hà Nội may be the customer of Mỹ Đình, not of Hạ Long', () => {
   const toTown = {originId: 'hai_phong', destId: 'ha_noi'};
   expect(mayMeanRide('khách Mỹ Đình huỷ rồi a', toTown)).toBe(true);

@@ -2,7 +2,7 @@ import {startOfDay} from './pickup-time';
 import {getDefaultLocationDictionary} from './places/location-dictionary';
 import {extractMessageRideCode} from './ride-code';
 import {readWords} from './text/parse-trip-segment';
-import {AIRPORT_WORDS} from './text/places/town-airports';
+import {AIRPORT_WORDS, findAirportOf} from './text/places/town-airports';
 import {foldWords} from './text/ride-text';
 import {readNamedDay} from './text/time/departure-day';
 import type {TripSegment} from './text/trip-segment';
@@ -78,15 +78,18 @@ const NUMBERS =
 /** Whether a ride begins or ends where the words name a place. */
 function placeMatcher(words: string): (ride: Ends) => boolean {
   const {originId, destId, locationHits} = readWords(words);
-  const {byId, matchesTarget} = getDefaultLocationDictionary();
+  const dictionary = getDefaultLocationDictionary();
+  const {byId, matchesTarget} = dictionary;
   const isAnyAirport = locationHits.some(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias));
+  const hasAirport = (id: string) =>
+    byId.get(id)?.kind === 'airport' || findAirportOf(id, dictionary)?.locationId === id;
   /** "Khách Mỹ Đình" may be who rides to Hà Nội, and "khách sân bay" is he who rides to that of his town. */
   const isIn = (placeId: string | null, named: string | null) =>
     placeId !== null &&
     named !== null &&
     (matchesTarget(placeId, [named]) ||
       matchesTarget(named, [placeId]) ||
-      (isAnyAirport && [placeId, named].every(id => byId.get(id)?.kind === 'airport')));
+      (isAnyAirport && [placeId, named].every(hasAirport)));
   return ride =>
     destId === null
       ? isIn(ride.originId, originId) || isIn(ride.destId, originId) // "chốt Hà Đông" may mean either end

@@ -3,7 +3,7 @@ import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {RideSourceMessage} from '../../core/ride-source';
-import {readOffers} from '../../core/text/read-offers';
+import {readOffers, readPosted} from '../../core/text/read-offers';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {HandleMessageOptions} from '../../pipeline/pipeline-hooks';
 import {
@@ -154,7 +154,7 @@ export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQ
   const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
   const segment = isAccepted(card, list.statusOf(card.id))
     ? undefined
-    : readOffers(text, lastSeenAtMs(card)).find(isMeant);
+    : readPosted({...message, receivedAtMs: lastSeenAtMs(card)}).find(one => !one.isNoiseOrTaken && isMeant(one));
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
   const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew the poster's name.
   list.changeRide(card.id, {

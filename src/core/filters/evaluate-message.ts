@@ -2,7 +2,7 @@ import {finite, listOf, rawText} from '../../base/guards';
 import {remember} from '../../base/remember';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
 import type {ReplyCommand, RideSourceMessage} from '../ride-source';
-import {readRides} from '../text/read-offers';
+import {readPosted} from '../text/read-offers';
 import type {TripSegment} from '../text/trip-segment';
 import {groupMatcher, keywordFinder, readTimeWindows, senderMatcher} from './conditions';
 import {
@@ -38,7 +38,7 @@ export function processIncomingTripMessage(
 ): TripEvaluationResult {
   const soundFilters = filters.map(readFilter);
   const shared = readMessage(message, soundFilters, context);
-  const segments = readRides(message.text, message.receivedAtMs, shared.dict);
+  const segments = readPosted(message, shared.dict);
   const verdicts = segments.flatMap((segment, index) =>
     soundFilters.map(filter => evaluateSegmentAgainstFilter(segment, index, filter, shared)),
   );

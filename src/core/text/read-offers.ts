@@ -3,6 +3,7 @@ import {lastFew, remember} from '../../base/remember';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
+import {settleByGroup} from './places/group-airport';
 import {measureInCity} from './places/ways-in-city';
 import {MAX_READ} from './ride-text';
 import {markDepartures} from './time/afternoon-hours';
@@ -25,6 +26,15 @@ export function readRides(typed: string, sentAtMs?: number, dictionary?: Locatio
 /** Some posters write "𝐍ộ𝐢 𝐁à𝐢" and "ＮＯＩ ＢＡＩ", to be seen. */
 const writePlain = (text: string) =>
   text.replace(/[\u{1d400}-\u{1d7ff}\uff01-\uff5e]+/gu, letters => letters.normalize('NFKC'));
+
+/** Those of a message whose group is known. */
+export function readPosted(
+  {text, receivedAtMs, groupName}: {text: string; receivedAtMs?: number; groupName?: string},
+  dictionary?: LocationDictionary,
+): TripSegment[] {
+  const rides = readRides(text, receivedAtMs, dictionary);
+  return groupName && rides.length === 1 ? rides.map(ride => settleByGroup(ride, groupName, dictionary)) : rides;
+}
 
 const readWith = (text: string, dictionary?: LocationDictionary) =>
   splitTripMessage(text).map(offer => measureInCity(parseTripSegment(offer, dictionary), dictionary));

@@ -13,7 +13,7 @@ import {
   type SearchedOffer,
 } from './place-context';
 import {leadsOn} from './route-structure';
-import {AIRPORT_WORDS, findAirportOf, findTownAirport} from './town-airports';
+import {AIRPORT_WORDS, type Airport, findAirportOf, findTownAirport} from './town-airports';
 
 /** "San bay" or "ga t1" mean the airport of the region, unless the offer names one. Takes its places in text order. */
 export function findAirportWords(
@@ -26,17 +26,16 @@ export function findAirportWords(
   const isSeenOff = seesOff(offer.text, offer.rawText);
   if (!isSeenOff && !holdsAirportWord(offer)) return [];
   const [first] = places;
-  const region = (first && byId.get(first.locationId)?.region) ?? 'north';
-  const airport = AIRPORTS[region];
-  const own = findTownAirport(places, dictionary);
-  if (!byId.has(airport.id) || (first && !own && isFarFromAirports(first, region))) return [];
+  const airport = AIRPORTS[findRegion(places, dictionary)];
+  const near = findAirportNear(places, dictionary);
+  if (!byId.has(airport.id) || !near) return [];
 
   const words = findAliases(airport.words, offer.text);
   const generic = words
     .filter(word => AIRPORT_WORDS.has(word.alias) && claimPlace(offer, word))
     .map(word => {
       const next = places.find(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
-      return {...word, ...((next && findAirportOf(next.locationId, dictionary)) ?? own)};
+      return {...word, ...((next && findAirportOf(next.locationId, dictionary)) ?? near)};
     });
   if (generic.length === 0 && isSeenOff) {
     return findAliases(airport.seenOff, offer.text)
@@ -54,6 +53,20 @@ export function findAirportWords(
     word => (!TERMINALS.has(word.alias) || (mayBeTerminal && isTerminal(offer, word))) && claimPlace(offer, word),
   );
 }
+
+/** What "the airport" means beside these places: that of their town or their region, if that isn't too far. */
+export function findAirportNear(
+  places: readonly Pick<AliasOccurrence, 'locationId'>[],
+  dictionary: LocationDictionary,
+  fareVnd: number | null = null,
+): Airport | undefined {
+  const region = findRegion(places, dictionary);
+  const own = findTownAirport(places, dictionary, fareVnd);
+  return own ?? (places[0] && isFarFromAirports(places[0], region) ? undefined : {locationId: AIRPORTS[region].id});
+}
+
+const findRegion = ([first]: readonly Pick<AliasOccurrence, 'locationId'>[], {byId}: LocationDictionary) =>
+  byId.get(first?.locationId ?? '')?.region ?? 'north';
 
 /** "Khách bay SG 9h, đón Cầu Giấy": the car does not go where the flight does. Districts have no airport. */
 export function dropFlightEnds(offer: SearchedOffer, places: AliasOccurrence[], {byId}: LocationDictionary) {
@@ -92,7 +105,7 @@ const AIRPORTS = {
 };
 
 /** The towns of the centre lie far apart, and Phú Quốc in the sea. */
-const isFarFromAirports = ({locationId}: AliasOccurrence, region: keyof typeof AIRPORTS) =>
+const isFarFromAirports = ({locationId}: Pick<AliasOccurrence, 'locationId'>, region: keyof typeof AIRPORTS) =>
   region === 'central' ? !['da_nang', 'hoi_an'].includes(locationId) : locationId === 'phu_quoc';
 
 /** "t2" may also be a Monday or a building. */

@@ -52,7 +52,7 @@ const tellsWhichAirport = (town: LocationHit, before: LocationHit | undefined) =
   before?.locationId === town.locationId &&
   before.endIndex + 1 === town.startIndex &&
   AIRPORT.test(before.matchedAlias);
-const namesAirport = ({locationId, matchedAlias}: LocationHit, {byId}: LocationDictionary) =>
+export const namesAirport = ({locationId, matchedAlias}: LocationHit, {byId}: LocationDictionary) =>
   AIRPORT.test(matchedAlias) || byId.get(locationId)?.kind === 'airport';
 /** Some towns are known by the names of their airports, too. */
 const AIRPORT = /^(?:sb|san bay)\b/;

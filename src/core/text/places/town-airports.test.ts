@@ -1,5 +1,6 @@
 import {expect, test} from 'vitest';
 import {parseTripSegment} from '../parse-trip-segment';
+import {readPosted} from '../read-offers';
 
 test.each([
   ['HP đi sb 100k', 'hai_phong', 'san_bay_cat_bi'],
@@ -19,4 +20,19 @@ test.each([
   ['hn về hd 250k', 'ha_noi', 'hai_duong'],
 ])('the other end and the fare tell which place is meant: %s', (offer, originId, destId) => {
   expect(parseTripSegment(offer)).toMatchObject({originId, destId});
+});
+
+test.each([
+  ['SB về Hyatt 150k', 'Sân bay Đà Nẵng 24/7', 'da_nang', 'Sân bay Đà Nẵng'],
+  ['SB về Hyatt 150k', 'Xe ghép Đà Nẵng - Hội An', 'da_nang', 'Sân bay Đà Nẵng'],
+  ['SB về Hyatt 150k', 'SB Cam Ranh - Đà Lạt', 'nha_trang', 'Sân bay Cam Ranh'],
+  ['SB về Landmark 150k', 'Xe Vũng Tàu - Sài Gòn', 'tan_son_nhat', undefined],
+  ['SB về Hyatt 150k', 'Vinh - Hà Nội', 'noi_bai', undefined],
+  ['SB về Hyatt 150k', 'Hội xe Nội Bài - Đà Nẵng', 'noi_bai', undefined],
+  ['SB về Hyatt 150k', 'Anh em tài xế', 'noi_bai', undefined],
+  ['SB về Cầu Giấy 150k', 'Sân bay Đà Nẵng 24/7', 'noi_bai', undefined],
+  ['1. SB về Hyatt 150k\n2. Cầu Giấy về Hà Đông 100k', 'Sân bay Đà Nẵng 24/7', 'noi_bai', undefined],
+])('where a ride names no town, the name of its group does: %s, in "%s"', (text, groupName, originId, originSpot) => {
+  const [ride] = readPosted({text, groupName});
+  expect([ride?.originId, ride?.originSpot]).toEqual([originId, originSpot]);
 });

@@ -1,7 +1,7 @@
 import type {LocationDictionary} from '../../places/location-dictionary';
 import type {LocationHit} from './location-hits';
 
-interface Airport {
+export interface Airport {
   locationId: string;
   /** Where the dictionary knows the town alone. */
   spot?: string;
