@@ -32,6 +32,7 @@ test.each([
   ['q1 hcm', 'Quận 1, Hồ Chí Minh'],
   ['hn', 'Hà Nội'],
   ['ha long', 'Hạ Long, Quảng Ninh'], // Not the province, which the dictionary also calls so.
+  ['bao loc', 'Bảo Lộc, Lâm Đồng'], // Nor Đà Lạt, two hours away.
   ['bx mỹ đình', 'Mỹ Đình, Hà Nội'],
   ['constructor', undefined],
   ['h', undefined],

@@ -1,7 +1,7 @@
 import {lastFew, remember} from '../../base/remember';
 import oldAdminData from '../../data/vn-old-admin-atlas.json';
 import {getDefaultLocationDictionary, type LocationEntry} from '../places/location-dictionary';
-import type {GeoPoint} from './geo-math';
+import {type GeoPoint, haversineApproxKm} from './geo-math';
 import {normalizeVnGeoText, stripLeadingAdminWord} from './geo-text';
 import {type FoldedPlace, foldPlace} from './place-keys';
 import {findPlacesInSpan} from './place-spans';
@@ -125,6 +125,7 @@ function foldDictionaryPlaces(areas: readonly FoldedPlace[]): FoldedPlace[] {
   const bareNames = (level: PlaceLevel) =>
     new Set(areas.filter(({place}) => place.level === level).map(({normName}) => stripLeadingAdminWord(normName)));
   const [districts, wards] = [bareNames(2), bareNames(3)];
+  const largeAreas = areas.filter(({place}) => place.level < 3);
   const {entries, byId} = getDefaultLocationDictionary();
   return entries.flatMap(({id, name, kind, parentId = '', lat, lng, aliases}) => {
     if (lat === undefined || lng === undefined) return [];
@@ -140,12 +141,20 @@ function foldDictionaryPlaces(areas: readonly FoldedPlace[]): FoldedPlace[] {
       const bare = stripLeadingAdminWord(alias);
       return bare !== ownName && ((level > 0 && wards.has(bare)) || (level === 1 && districts.has(bare)));
     };
+    // Nor does a resort to that of a town far away: "bao loc" is none of Đà Lạt.
+    const isFarTown = (alias: string) => {
+      const namesakes = level > 0 ? [] : largeAreas.filter(({normName}) => normName === alias);
+      const isFar = (town: GeoPlace) => town.level === 2 && haversineApproxKm(town, place) > NEAR_KM;
+      return namesakes.length > 0 && namesakes.every(town => isFar(town.place));
+    };
     return foldPlace(
       place,
-      aliases.map(normalizeVnGeoText).filter(alias => !isTaken(alias)),
+      aliases.map(normalizeVnGeoText).filter(alias => !isTaken(alias) && !isFarTown(alias)),
     );
   });
 }
+
+const NEAR_KM = 30;
 
 const KINDS = new Map<LocationEntry['kind'], readonly [PlaceLevel, PlacePrecision]>([
   ['province', [1, 'province']],

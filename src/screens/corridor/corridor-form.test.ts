@@ -91,8 +91,17 @@ test.each<[what: string, change: Partial<CorridorForm>, error: RegExp]>([
   ['no way between them', {to: choose('Hồ Gươm', {lat: 21.025, lng: 105.858})}, /đang trùng nhau/],
 ])('the road does not start with %s', (_, change, error) => expect(check(change).error).toMatch(error));
 
-test('what was typed and not chosen means the likeliest place', () => {
-  expect(check({to: type('hai phong')}).value).toMatchObject({destName: 'Hải Phòng', originName: 'Hà Nội'});
+const [thanhHoa, saiGon] = [
+  {lat: 19.807, lng: 105.785},
+  {lat: 10.777, lng: 106.701},
+];
+test.each([
+  ['hai phong', null, 'Hải Phòng'],
+  ['Hà Đông', thanhHoa, 'Hà Đông, Hà Nội'], // And no village there.
+  ['xã Hà Đông', thanhHoa, 'Hà Đông, Hà Trung, Thanh Hóa'],
+  ['An Phú', saiGon, 'An Phú, Thủ Đức, Hồ Chí Minh'], // And not the district at the border.
+])('what was typed and not chosen means the likeliest place: %s', (typed, car, destName) => {
+  expect(check({to: type(typed)}, {car}).value).toMatchObject({destName});
 });
 
 test('only a road between the two ends is ready-made, and a straight line never', () => {

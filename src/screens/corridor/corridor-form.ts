@@ -1,8 +1,10 @@
 import {toggle} from '../../base/toggle';
 import {formatPriceEditText, parseMinPriceVnd} from '../../base/typed-price';
 import {type GeoPlace, getVnOldAddressAtlas} from '../../core/geo/address-atlas';
+import {liesInLargeCity} from '../../core/geo/admin-keys';
 import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
-import type {GeoPoint} from '../../core/geo/geo-math';
+import {type GeoPoint, haversineDistanceKm} from '../../core/geo/geo-math';
+import {normalizeVnGeoText} from '../../core/geo/geo-text';
 import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from '../../model/corridor/activation';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 
@@ -95,6 +97,31 @@ function findPlace({text, place}: PlaceEntry, near: GeoPoint | null): NamedPoint
   return found && {name: found.fullName, lat: found.lat, lng: found.lng};
 }
 
+/**
+ * Who types "Hà Đông" in Thanh Hóa drives to the district, and to no village on the way that is called so, too. A ward of his
+ * own town he means.
+ */
+function findEnd(entry: PlaceEntry, car: GeoPoint | null): NamedPoint | undefined {
+  const typed = normalizeVnGeoText(entry.text);
+  const namesakes = entry.place || !car ? [] : search(entry.text, 12, car);
+  const [ward] = namesakes;
+  const isInTown = (place: GeoPlace, from: GeoPoint) =>
+    haversineDistanceKm(from, place) <= (liesInLargeCity(place) ? LARGE_CITY_KM : TOWN_KM);
+  if (!car || ward?.level !== 3 || isInTown(ward, car)) return findPlace(entry, car);
+  const town = namesakes.find(
+    place =>
+      (place.level === 1 || place.level === 2) &&
+      normalizeVnGeoText(place.name) === typed &&
+      haversineDistanceKm(car, place) <= DRIVE_KM,
+  );
+  return findPlace({...entry, place: town ? {...town, name: town.fullName} : null}, car);
+}
+
+const TOWN_KM = 8;
+const LARGE_CITY_KM = 30;
+/** Farther than this nobody drives to a namesake. */
+const DRIVE_KM = 300;
+
 const areClose = (a: GeoPoint, b: GeoPoint, degrees: number) =>
   Math.abs(a.lat - b.lat) < degrees && Math.abs(a.lng - b.lng) < degrees;
 
@@ -124,9 +151,9 @@ export function checkForm(
   form: CorridorForm,
   {live, road, car}: {live: PersistedLiveCorridor | null; road: RouteCorridor | null; car: GeoPoint | null},
 ): Checked<LiveCorridorActivation> {
-  const from = findPlace(form.from, car);
+  const from = findEnd(form.from, car);
   if (!from) return {error: 'Hãy chọn hoặc nhập điểm xuất phát (A) hợp lệ (tỉnh / huyện / xã cũ).'};
-  const to = findPlace(form.to, car);
+  const to = findEnd(form.to, car);
   if (!to) return {error: 'Hãy chọn hoặc nhập điểm đến (E) hợp lệ (tỉnh / huyện / xã cũ).'};
   if (areSame(from, to)) return {error: 'Điểm đi (A) và điểm đến (E) đang trùng nhau.'};
   const {maxCorridorWidthKm, skipPassedModes, priceText, autoAccept} = form;
