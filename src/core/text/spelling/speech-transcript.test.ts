@@ -33,6 +33,10 @@ test.each([
   ['năm trăm năm mươi xe', 'năm trăm năm mươi xe'],
   ['giá năm trăm xe bảy chỗ', 'giá 500k xe 7 chỗ'],
 
+  ['không chín một hai, ba bốn năm, sáu bảy tám, hai khách', '0912345678, 2 khách'],
+  ['giá ba trăm không chín một hai ba bốn năm sáu bảy tám', 'giá 300k 0912345678'],
+  ['bảy giờ không bảy không chín một hai ba bốn năm sáu bảy tám', '7h07 0912345678'],
+
   ['hai va li, "ba khách".', '2 vali, 3 khách".'],
   ['đón sân bay nội bài về hà nội, vinh', 'đón sân bay Nội Bài về Hà Nội, Vinh'],
   ['vinhomes hà nộihà nội', 'vinhomes hà nộihà nội'],

@@ -2,7 +2,7 @@ import {wrapMinute} from '../../../base/minute-of-day';
 
 /** Writes a voice note the way drivers type: "bảy giờ ba mươi, giá ba trăm nghìn" becomes "7h30, giá 300k". */
 export const normalizeVietnameseRideText = (transcript: string): string =>
-  applyCanonicalPlaceCasing(rewriteWords(transcript.normalize().toLowerCase().trim(), writeShorthand));
+  applyCanonicalPlaceCasing(rewriteWords(writePhones(transcript.normalize().toLowerCase().trim()), writeShorthand));
 
 /** Goes through the words of a text in lower case and puts a shorthand wherever the writer knows one. */
 export function rewriteWords(text: string, write: Writer): string {
@@ -206,6 +206,10 @@ const digitOf = (word = '') => DIGITS.get(word) ?? (numeral(word) <= 9 ? numeral
 
 const pad = (value: number, digits: number) => String(value).padStart(digits, '0');
 
+/** "không chín một hai, ba bốn năm, sáu bảy tám": 0912345678. First of all, as a price or an hour may stand right before. */
+const writePhones = (text: string) =>
+  text.replace(SPOKEN_PHONE, number => (number.match(SPOKEN_DIGIT) ?? []).map(digit => digitOf(digit)).join(''));
+
 const setOf = (words: string) => new Set<string | undefined>(words.split(' '));
 
 const PAUSES = /(?<=[,.;:!?"'])\s+/;
@@ -218,6 +222,18 @@ const DIGITS = new Map(
     (words, value) => words.split(' ').map(word => [word, value] as const),
   ),
 );
+const digitsOf = (values: string) => {
+  const words = [...DIGITS].filter(([, value]) => values.includes(`${value}`)).map(([word]) => word);
+  return `(?:(?:${words.join('|')})(?!\\p{L})|[${values}])`;
+};
+const SPOKEN_DIGIT = new RegExp(digitsOf('0123456789'), 'gu');
+const NEXT_DIGIT = `[\\s,.-]*${digitsOf('0123456789')}`;
+/** Two digits more would belong to it: then it begins later, as in "bảy giờ không bảy, không chín …". */
+const SPOKEN_PHONE = new RegExp(
+  `(?<![\\p{L}\\d])${digitsOf('0')}[\\s,.-]*${digitsOf('35789')}(?:${NEXT_DIGIT}){8}(?!(?:${NEXT_DIGIT}){2}|\\d)`,
+  'gu',
+);
+
 const ONLY_AFTER_TENS = setOf('mốt lăm nhăm tư');
 const ODD = setOf('lẻ linh');
 const ZERO = setOf('không linh lẻ');
