@@ -4,7 +4,8 @@ import {needsDriver} from './seeks-driver';
 
 /** A driver has seats left, or comes back empty, and looks for passengers. Who looks for a driver has them. */
 export const detectEmptyCarPost = (words: string, rawText = ''): boolean =>
-  (SEEKS_PASSENGERS.test(words) || (IS_EMPTY.test(words) && mayBeEmpty(rawText))) && !needsDriver(words);
+  (SEEKS_PASSENGERS.test(words) || ((IS_EMPTY.test(words) || HAS_EMPTY.test(words)) && mayBeEmpty(rawText))) &&
+  !needsDriver(words);
 
 /** "15h xe 5c hn - hp trống". With a fare or customers it may be the car that is sought. */
 export const drivesEmpty = (words: string) => EMPTY_ON_ITS_WAY.test(words);
@@ -24,10 +25,15 @@ const SEEKS_PASSENGERS = wholeWord(
   'nhan cho (?:khach|nguoi)',
   'ai (?:can di|di (?:ghep|chung|ke|cung))',
 );
-const CAR = `${notWanted('xe')}(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?`;
+const SIZE = '(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?';
+const CAR = `${notWanted('xe')}${SIZE}`;
 const IS_EMPTY = wholeWord(
   `${CAR} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
   notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
+);
+/** "Em có xe trống SG về CT", but not "em có xe trống không": he speaks of himself where the post begins so. */
+const HAS_EMPTY = new RegExp(
+  `^[^a-z\\d]*(?:em|minh) (?:dang )?co xe${SIZE} trong\\b${notBefore('khong|chua|thi|ngay(?! mai)|do|cop')}`,
 );
 const EMPTY_ON_ITS_WAY = new RegExp(
   `\\b${CAR}(?: (?:x+|->?|tu|ve|di|len|xuong|con|\\d+h\\d*))+ trong(?= *(?:$|[^a-z\\d ]|(?:nhe|nha|a)\\b))`,
