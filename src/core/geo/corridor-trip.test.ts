@@ -25,11 +25,13 @@ const drawRoad = (...polyline: [GeoPoint, ...GeoPoint[]]) =>
 const toHaiPhong = drawRoad(spots['Hà Nội'], spots['Như Quỳnh'], spots['Hải Dương'], spots['Hải Phòng']);
 
 function judge(rawText: string, vehicle: GeoPoint, more: Partial<CorridorTripInput> = {}) {
-  const {originId, destId} = parseTripSegment(rawText, getDefaultLocationDictionary());
+  const {originId, destId, originSpot, destSpot} = parseTripSegment(rawText, getDefaultLocationDictionary());
   return evaluateCorridorTrip({
     rawText,
     parsedOriginId: originId,
     parsedDestId: destId,
+    originSpot,
+    destSpot,
     corridor: toHaiPhong,
     vehicle,
     ...more,
@@ -69,6 +71,15 @@ test.each<[string, CorridorTripStatus, Partial<CorridorTripInput>]>([
 ])('who lives at the edge of a city chooses himself whom to bring there: %s', (text, status, more) => {
   const found = judge(text, spots['Hải Phòng'], {corridor: home, ...more});
   expect(found).toMatchObject({status, suppressAutoAccept: true});
+});
+
+test.each([
+  ['Phú Mỹ Hưng đi Vũng Tàu', 'Quận 7, Hồ Chí Minh'], // Not the village in Củ Chi.
+  ['PMH đi Vũng Tàu', 'Quận 7, Hồ Chí Minh'],
+  ['Thảo Điền đi Vũng Tàu', 'Thảo Điền, Thủ Đức, Hồ Chí Minh'],
+  ['Củ Chi đi Vũng Tàu', 'Củ Chi, Hồ Chí Minh'],
+])('a spot of a city lies in its district: %s', (text, fullName) => {
+  expect(judge(text, spots['Hà Nội'])).toMatchObject({pickupPlace: {fullName}});
 });
 
 test('a place is not taken for the middle of its province', () => {

@@ -17,7 +17,7 @@ import type {DetourCheckMode} from './detour-check';
 import {type GeoPoint, round1} from './geo-math';
 import {nameOldProvince} from './merged-provinces';
 import {findOuterPlaces} from './outer-places';
-import {resolvePlaceCandidatesForSide} from './side-places';
+import {resolvePlaceCandidatesForSide, settleInDistrict} from './side-places';
 import {splitOriginDestPhrases} from './trip-phrases';
 
 /** Whether a ride lies on the road that the driver is driving, and how far ahead. */
@@ -195,19 +195,21 @@ function withDefaults(config: CorridorTripInput['config'] = {}): LiveCorridorCon
 interface Side {
   places: GeoPlace[];
   text: string | null;
-  spot: string | undefined;
+  /** What lies within the place; mostly empty. */
+  spot: string;
 }
 
 function findSides(input: CorridorTripInput, index: CompiledCorridorPlaceIndex): [origin: Side, dest: Side] {
   const {rawText, explicitOriginText, explicitDestText, atlas = getVnOldAddressAtlas()} = input;
   const {originText, destText} = splitOriginDestPhrases(rawText);
   const rename = (phrase: string | null) => phrase && nameOldProvince(phrase, rawText, atlas);
-  const find = (explicitText: string | null = null, parsedId: string | null | undefined, phrase: string | null) => ({
-    places: resolvePlaceCandidatesForSide(explicitText, parsedId ?? '', phrase, atlas, index),
-    text: explicitText?.trim() || phrase,
-  });
-  const origin = {...find(explicitOriginText, input.parsedOriginId, rename(originText)), spot: input.originSpot};
-  const dest = {...find(explicitDestText, input.parsedDestId, rename(destText)), spot: input.destSpot};
+  const find = (explicitText: string | null = null, phrase: string | null, parsedId: string, spot = ''): Side => {
+    const places = resolvePlaceCandidatesForSide(explicitText, parsedId, phrase, atlas, index);
+    const text = explicitText?.trim() || phrase;
+    return {places: settleInDistrict(places, spot, parsedId, atlas, index), text, spot};
+  };
+  const origin = find(explicitOriginText, rename(originText), input.parsedOriginId ?? '', input.originSpot);
+  const dest = find(explicitDestText, rename(destText), input.parsedDestId ?? '', input.destSpot);
   const sides: [Side, Side] = [origin, dest];
   if (sides.every(({places}) => places.length === 0)) {
     [origin.places, dest.places] = findOuterPlaces(rawText, atlas, index);

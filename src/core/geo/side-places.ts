@@ -1,7 +1,8 @@
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
-import {findSpot} from '../places/more-names';
+import {findDistrictOf, findSpot} from '../places/more-names';
+import {stripVietnameseDiacritics} from '../text/ride-text';
 import type {GeoPlace, PlacePrecision, VnOldAddressAtlas} from './address-atlas';
-import {type AreaKeys, getAreaKeys, getProvinceNameSet, hasWholeWordPhrase} from './admin-keys';
+import {type AreaKeys, getAreaKeys, getProvinceNameSet, hasWholeWordPhrase, normalizeDistrictKey} from './admin-keys';
 import {type CompiledCorridorPlaceIndex, findCorridorIndexedPlacesInSpan} from './corridor-place-index';
 import {normalizeVnGeoText} from './geo-text';
 import {VN_GEO_ABBREVIATIONS} from './geo-words';
@@ -48,6 +49,30 @@ export function resolvePlaceCandidatesForSide(
   }
   const entry = getDefaultLocationDictionary().byId.get(parsedId);
   return found.length === 0 && entry ? narrow(atlas.resolveCandidates(entry.name, {limit: 12})) : found;
+}
+
+/**
+ * Of the places that a spot of a city may be, those in its district, else the district. The atlas knows Phú Mỹ Hưng only as
+ * a village, far from the estate in Quận 7.
+ */
+export function settleInDistrict(
+  places: GeoPlace[],
+  spot: string,
+  cityId: string,
+  atlas: VnOldAddressAtlas,
+  {kindById}: CompiledCorridorPlaceIndex,
+): GeoPlace[] {
+  const district = findDistrictOf(stripVietnameseDiacritics(spot), cityId);
+  const city = getDefaultLocationDictionary().byId.get(cityId)?.name;
+  const [around] = district && city ? atlas.resolveCandidates(`${district}, ${city}`, {limit: 1}) : [];
+  if (!district || !around) return places;
+  const districts = [district, findDistrictOf(district, cityId) ?? district].map(normalizeDistrictKey); // Quận 2 is in Thủ Đức now.
+  const isThere = (place: GeoPlace) =>
+    kindById.get(place.id) === 'custom' ||
+    (place.level === 2 && place.name === spot) ||
+    districts.includes(getAreaKeys(place).district);
+  const inside = places.filter(isThere);
+  return inside.length > 0 ? inside : [around];
 }
 
 /** "pham ngu lao hai duong": a street that the atlas does not know in that town lies there all the same. */
