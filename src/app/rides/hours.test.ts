@@ -91,6 +91,7 @@ const inSaigon = [
   buildVisualRouteFilter({id: 'out', originId: 'tp_hcm', destId: 'tan_son_nhat'}),
   buildVisualRouteFilter({id: 'in', originId: 'tan_son_nhat', destId: 'tp_hcm'}),
 ];
+const fromVinh = buildVisualRouteFilter({id: 'vinh', originId: 'nghe_an'});
 const inNhaTrang = buildVisualRouteFilter({id: 'bay', originId: 'nha_trang', destId: 'nha_trang'});
 
 test.each<[taken: string, next: string, isShown: boolean]>([
@@ -291,8 +292,16 @@ test.each<[offers: string[], answered: number[]]>([
     ['Cam Ranh về Nha Trang 9h 300k', 'Nha Trang đi Cam Ranh 10h30 300k'],
     [0, 1],
   ],
+  [['Vinh đi Quỳnh Lưu 9h 500k', 'Vinh đi Hà Tĩnh 10h30 600k'], [0]],
+  [
+    ['Vinh đi Cửa Lò 9h 200k', 'Vinh đi Hà Tĩnh 10h30 600k'],
+    [0, 1],
+  ],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
-  const filters = [toHaiPhong, toHanoi, ...inSaigon, inNhaTrang].map(filter => ({...filter, autoAccept: true}));
+  const filters = [toHaiPhong, toHanoi, ...inSaigon, inNhaTrang, fromVinh].map(filter => ({
+    ...filter,
+    autoAccept: true,
+  }));
   const t = await start({filters});
   for (const text of offers) {
     expect(await offer(t, text)).toBeDefined(); // The driver sees it all the same.

@@ -9,6 +9,9 @@ test.each([
   ['Phú Xuyên đi Nội Bài 600k', 68],
   ['Đồ Sơn về Lê Chân, khứ hồi 350k', 39.8],
   ['Ninh Kiều đi Ô Môn 250k', 22],
+  ['Vinh đi Quỳnh Lưu 500k', 63],
+  ['Thái Bình về Hưng Hà 200k', 26], // The province, or its town.
+  ['Quỳnh Lưu đi Nghệ An 300k', null],
   ['TSN về Q9 18km 300k', 18],
   ['Nội Bài về Hà Nội 300k', 27], // The city alone is named.
   ['Phú Mỹ Hưng ra TSN 200k', null], // An estate. In Củ Chi there is a commune of that name.

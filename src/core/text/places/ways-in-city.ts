@@ -13,18 +13,20 @@ import type {LocationHit} from './location-hits';
 import {ADDRESS_GAP} from './spots';
 
 /**
- * The dictionary has most cities for a single place, and Tân Sơn Nhất is 5 km from one district and 35 km from another. So a
- * ride within a city is as long as the way between its districts. Behind a mere street, or with a customer in each of two
- * districts, nobody knows how long. A length that the poster tells stays.
+ * The dictionary has most cities and provinces for a single place, and Tân Sơn Nhất is 5 km from one district and 35 km from
+ * another. So a ride within one is as long as the way between its districts. Behind a mere street, or with a customer in each
+ * of two districts, nobody knows how long. A length that the poster tells stays.
  */
 export function measureInCity(ride: TripSegment, dictionary = getDefaultLocationDictionary()): TripSegment {
   const {originId, destId, priceVnd, isRoundTrip, endsOnMap} = ride;
   if (!originId || !destId || endsOnMap || (ride.distanceKm !== null && !ride.distanceEstimated)) return ride;
-  if (!lieInOneCity(originId, destId, dictionary)) return ride;
+  const cityId = findCity(originId, dictionary);
+  if (cityId !== findCity(destId, dictionary)) return ride;
 
   const {origin, dest} = locateEnds(ride, dictionary);
   if (!origin || !dest || origin.isWholeCity || dest.isWholeCity) return ride; // "Nội Bài về Hà Nội"
   const isKnown = !origin.isWide && !dest.isWide && !isSamePoint(origin.at, dest.at);
+  if (!isKnown && dictionary.byId.get(cityId)?.kind !== 'city') return ride;
   const distanceKm = isKnown ? estimateRoadKm(origin.at, dest.at) * (isRoundTrip ? 2 : 1) : null;
   const pricePerKmVnd = priceVnd !== null && distanceKm ? Math.round(priceVnd / distanceKm) : null;
   return {...ride, distanceKm, distanceEstimated: distanceKm !== null, pricePerKmVnd};
@@ -81,11 +83,13 @@ function locateEnd(
   const entry = dictionary.byId.get(id ?? '');
   const centre = positionOf(entry);
   if (!entry || !centre) return undefined;
-  if (entry.kind !== 'city') return {at: centre, isWide: entry.kind === 'province', isWholeCity: false};
+  if (entry.kind !== 'city' && entry.kind !== 'province') return {at: centre, isWide: false, isWholeCity: false};
+  const [province = ''] = entry.kind === 'province' ? stripVietnameseDiacritics(entry.name).split(' / ') : [];
   const written = names.length > 0 ? names.map(name => name.spot ?? name.matchedAlias) : [spot ?? '']; // After a restart.
-  const [district, ...others] = written.flatMap(
-    name => findDistrict(stripVietnameseDiacritics(name), entry.id, dictionary) ?? [],
-  );
+  const [district, ...others] = written
+    .map(stripVietnameseDiacritics)
+    .filter(name => name !== province) // "Thái Bình" is also its town.
+    .flatMap(name => findDistrict(name, entry.id, dictionary) ?? []);
   const isOne = district !== undefined && others.every(other => isSamePoint(other, district));
   return {at: isOne ? district : centre, isWide: !isOne, isWholeCity: !district && !spot};
 }
