@@ -33,6 +33,8 @@ test.each([
   ['the full name of what was typed', 'nội bài đi cầu giấy 300k', 'Sân bay Nội Bài → Cầu Giấy'],
   ['accents where the poster left them out', 'KCN ba thien ve noi bai', 'KCN Bá Thiện → Sân bay Nội Bài'],
   ['the part of a double name that was meant', 'Nội Bài về Vinh 2tr', 'Sân bay Nội Bài → Vinh'],
+  ['the town behind its province', 'HN - LC Sapa 8h 2tr', 'Hà Nội → Sapa'],
+  ['the way from one to the other', 'Sapa - LC 8h 400k', 'Sapa → Lào Cai'],
   ["the poster's own words for a place inside a larger one", 'Times City đi Hà Nội', 'Times City → Hà Nội'],
   ['what the dictionary took an ambiguous short form for', 'VT - TSN 900k', 'Vũng Tàu → Sân bay Tân Sơn Nhất'],
   ['both names, should one place hold them', 'Ecopark đi Phố Nối 200k', 'Ecopark → Phố Nối'],

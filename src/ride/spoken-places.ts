@@ -88,7 +88,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
 }
 
 /** The words by which the offer names the place: of several the first that can be spoken as typed. */
-function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits}: SpokenEndpoint): string {
+function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits, canonicalName}: SpokenEndpoint): string {
   const hits = locationId ? locationHits.filter(hit => hit.locationId === locationId) : [];
   // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
@@ -102,7 +102,9 @@ function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits}: Sp
   const isSpeakable = (alias: string) =>
     (isBesideDropOff && nameDistrict(alias, locationId ?? '')) ||
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
-  return (aliases.length > 1 && aliases.find(isSpeakable)) || (aliases[0] ?? '');
+  // "LC Sapa": the town is too short to be spoken as typed, but the dictionary calls it so, too.
+  const isTown = (alias: string) => foldWords(canonicalName ?? '').endsWith(` ${alias}`);
+  return (aliases.length > 1 && (aliases.find(isSpeakable) ?? aliases.find(isTown))) || (aliases[0] ?? '');
 }
 
 /** Each stands for several places; the dictionary settled which. */
