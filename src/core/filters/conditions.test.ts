@@ -1,4 +1,5 @@
 import {expect, test} from 'vitest';
+import {normalizeRideText} from '../text/ride-text';
 import {
   hasScheduleConflict,
   isMinuteInWindow,
@@ -26,6 +27,21 @@ test('the first keyword found is told as the driver wrote it, whatever else the 
   expect(find('cho hang va cho cho')).toBe('Chở Chó ');
   expect(find('bao xe')).toBeUndefined();
   expect(keywordFinder('hang' as unknown as string[])('cho hang')).toBeUndefined();
+});
+
+test.each([
+  ['chó', 'Khách có chó nhỏ, đi HP', true],
+  ['chó', 'khach co cho nho, di hp', true],
+  ['chó', 'Xe 4 chỗ cho em, đi HP', false],
+  ['tiện', 'Tiễn NB 5h', false],
+  ['tiện', 'Đón HN tien đường về HP', true],
+  ['ghép', 'Ghep 2 khách đi HP', true],
+  ['chở hàng', 'Cho hàng đi HP', true],
+  ['huỷ', 'Khách hủy, cần đi HP', true],
+  ['rước', 'Rước khách đi HP', true],
+  ['7h sáng', 'Đón 7 giờ sáng đi HP', true],
+])('keyword "%s" in "%s", as typed: %s', (keyword, typed, isFound) => {
+  expect(keywordFinder([keyword])(normalizeRideText(typed), typed)).toBe(isFound ? keyword : undefined);
 });
 
 const group = {groupId: ' 123 ', groupName: 'Xe  Sân Bay HN', canonicalGroupIds: [' Nls_7 ', '']};

@@ -3,6 +3,8 @@ import {remember} from '../../base/remember';
 import {isWordCharacter} from '../places/alias-trie';
 import type {RideSourceMessage} from '../ride-source';
 import {normalizeRideText, stripVietnameseDiacritics} from '../text/ride-text';
+import {speakNorthern} from '../text/spelling/southern-words';
+import {isTypedAs, TYPED_ACCENT} from '../text/spelling/typed-accents';
 import {readTexts} from './filter-endpoints';
 import type {BookedSlot, TimeWindow} from './route-filter';
 
@@ -12,9 +14,19 @@ export const matchesNormalizedKeyword = (normalizedText: string, keyword: string
 /** For many offers: gives the first of the keywords that an offer holds, as the driver wrote it. */
 export function keywordFinder(keywords: readonly string[] | undefined) {
   const folded = Array.isArray(keywords) ? foldKeywords(keywords) : [];
-  return (normalizedText: string): string | undefined =>
-    folded.find(({word}) => holdsWord(normalizedText, word))?.keyword;
+  return (normalizedText: string, typed = ''): string | undefined =>
+    folded.find(({word, keyword}) => holdsWord(normalizedText, word) && isTypedAlike(keyword, word, typed))?.keyword;
 }
+
+/** "Chó" is neither "chỗ" nor "cho", unless the offer has no accents at all. "Ghep" can only be "ghép". */
+function isTypedAlike(keyword: string, word: string, offer: string): boolean {
+  const [written, typed] = [keyword, offer].map(text => speakNorthern(text).trim()) as [string, string];
+  if (!TYPED_ACCENT.test(written) || /\d/.test(word)) return true;
+  return isTypedAs(written, typed, !TYPED_ACCENT.test(typed) || word.includes(' ') || LACKS_ACCENT.test(word));
+}
+
+/** No word is spelt so without its accents. */
+const LACKS_ACCENT = /(?:[ptc]|ch)$|[iy]e|uo/;
 
 /** The driver's own list is asked for each message. */
 const foldKeywords = remember(new WeakMap<readonly string[], readonly {keyword: string; word: string}[]>(), keywords =>

@@ -85,7 +85,7 @@ export interface MessageContext extends FilterEvaluationContext {
   nowMs: number;
 }
 
-type KeywordFinder = (normalizedText: string) => string | undefined;
+type KeywordFinder = (normalizedText: string, typed: string) => string | undefined;
 
 export function evaluateSegmentAgainstFilter(
   segment: TripSegment,
@@ -178,8 +178,10 @@ const CHECKS: readonly Check[] = [
   checkBookings,
 ];
 
-function checkKeywords({normalizedText}: TripSegment, filter: SoundFilter, context: MessageContext) {
-  const keyword = context.findRejectKeyword(normalizedText) ?? filter.findRejectKeyword(normalizedText);
+function checkKeywords({normalizedText, rawSegment}: TripSegment, filter: SoundFilter, context: MessageContext) {
+  const find = ({findRejectKeyword}: Pick<SoundFilter, 'findRejectKeyword'>) =>
+    findRejectKeyword(normalizedText, rawSegment);
+  const keyword = find(context) ?? find(filter);
   return keyword !== undefined && refuse.keyword(keyword);
 }
 
