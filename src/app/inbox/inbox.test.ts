@@ -72,6 +72,18 @@ test.each([
   expect(missed.cards()).toHaveLength(rides);
 });
 
+test.each<[text: string, name: string, type: 0 | 1, ends: [string, string]]>([
+  ['@Tuấn Nội Bài Mỹ Đình đi Cầu Giấy 100k', '@Tuấn Nội Bài', 0, ['my_dinh', 'cau_giay']],
+  ['@Sơn Long Biên Nội Bài về Cầu Giấy 9h', '@Sơn Long Biên', 0, ['noi_bai', 'cau_giay']],
+  ['@Lan Nội Bài về Cầu Giấy 300k', '@Lan', 0, ['noi_bai', 'cau_giay']],
+  ['@Tất cả Nội Bài về Cầu Giấy 300k', '@Tất cả', 1, ['noi_bai', 'cau_giay']],
+])('a driver who is called by a place is none: %s', async (text, name, type, [originId, destId]) => {
+  const t = await start({filters: [buildVisualRouteFilter({id: 'any'})]});
+  t.zalo.receives({text, mentions: [{uid: '9', pos: 0, len: name.length, type}]});
+  await pass(1000);
+  expect(t.cards()).toMatchObject([{match: {segment: {originId, destId}}}]);
+});
+
 test.each([
   [1, 'of a watched group', {}],
   [0, 'of another group', {threadId: '99', groupName: 'Gia đình'}],

@@ -57,7 +57,7 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     groupName: message.groupName,
     senderId: message.senderId,
     senderName: message.senderName,
-    text,
+    text: text === message.text ? withFirstNames(message) : text,
     receivedAtMs,
     sentAtMs: sentAtMs(message),
     isMention: message.isMentioningSelf,
@@ -67,6 +67,13 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
     ...withoutUndefined({voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl}),
   };
 }
+
+/** Drivers are called "Tuấn Nội Bài", and an offer that calls one begins elsewhere. */
+const withFirstNames = ({text, mentions}: NamedMessage) =>
+  mentions.reduceRight((words, {pos, len, type}) => {
+    const [name = ''] = words.slice(pos, pos + len).split(' ');
+    return type === 1 ? words : words.slice(0, pos) + name + words.slice(pos + len);
+  }, text);
 
 /** Photos have captions. The text of a pin, a contact card or a file only names a place, a person or the file. */
 const MAY_OFFER: Record<MediaKind, boolean> = {
