@@ -1,4 +1,3 @@
-import {isWanted} from '../core/filters/evaluate-message';
 import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -8,7 +7,7 @@ import {findActiveCorridor, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
-import {paysAtLeast, readWishes} from './ride-evaluation';
+import {isWantedThen, paysAtLeast, readWishes, withHour} from './ride-evaluation';
 
 /**
  * Whether the app may answer a ride for the driver. Whoever answers asks at first and again after every wait: each time
@@ -44,11 +43,11 @@ function isStillWanted(ride: FoundRide): boolean {
   if (mayRefuseCar(segment, wishes.context)) return false;
   const road = findActiveCorridor(hooks);
   if (filterId === LIVE_CORRIDOR_ID) {
-    return road !== undefined && isWilling(road) && roadMatcher(message, wishes, road)(segment);
+    return road !== undefined && isWilling(road) && roadMatcher(message, wishes, road)(withHour(segment));
   }
   const filter = wishes.filters.find(({id}) => id === filterId);
   const isPaid = paysAtLeast(wishes.floorVnd, segment);
-  return filter !== undefined && isWilling(filter) && isPaid && isWanted(match, filter, message, wishes.context);
+  return filter !== undefined && isWilling(filter) && isPaid && isWantedThen(match, filter, message, wishes.context);
 }
 
 /** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */

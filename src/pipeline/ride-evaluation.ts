@@ -1,9 +1,11 @@
 import {positive} from '../base/guards';
+import {minuteOfDay} from '../base/minute-of-day';
 import {withoutUndefined} from '../base/without-undefined';
-import {processIncomingTripMessage, type TripEvaluationResult} from '../core/filters/evaluate-message';
+import {isWanted, processIncomingTripMessage, type TripEvaluationResult} from '../core/filters/evaluate-message';
 import {readTexts} from '../core/filters/filter-endpoints';
 import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
 import type {RouteFilter} from '../core/filters/route-filter';
+import {startOfDay} from '../core/pickup-time';
 import {clustersOf} from '../core/places/clusters';
 import type {RideSourceMessage} from '../core/ride-source';
 import {readWords} from '../core/text/read-offers';
@@ -29,9 +31,16 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
   const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
     autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
   const isNews = newsFinder(run, message, matches);
+  const filterOf = ({filterId}: FilterMatch) => filters.find(({id}) => id === filterId);
+  const off = new Set(
+    matches.filter(
+      match => withHour(match.segment) !== match.segment && !isWantedThen(match, filterOf(match), message, context),
+    ),
+  );
+  const isOff = (match: FilterMatch) => (off.has(match) ? 1 : 0);
   const keptMatches = matches
     .filter(({segment}) => paysAtLeast(floorVnd, segment))
-    .sort((a, b) => isNews(b) - isNews(a) || b.score - a.score || isAnswered(b) - isAnswered(a));
+    .sort((a, b) => isNews(b) - isNews(a) || isOff(a) - isOff(b) || b.score - a.score || isAnswered(b) - isAnswered(a));
   return {
     message,
     isVipGroup,
@@ -45,6 +54,23 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     keptMatches,
     ...run, // Last: engines are slow to add fields to a copy.
   };
+}
+
+/** Whether a filter wants the ride when it leaves. Without an hour it is shown at any, and answered when the driver is free. */
+export const isWantedThen = (
+  match: FilterMatch,
+  filter: RouteFilter | undefined,
+  message: RideSourceMessage,
+  context: FilterEvaluationContext,
+): boolean => filter !== undefined && isWanted({...match, segment: withHour(match.segment)}, filter, message, context);
+
+/** A customer without an hour waits already, and "tối nay" is an evening. */
+export function withHour(segment: TripSegment): TripSegment {
+  const {departureMinute, departurePart: part, departureDayMs} = segment;
+  if (departureMinute !== null || (!part && departureDayMs !== undefined)) return segment;
+  if (!part) return {...segment, isImmediate: true};
+  const [from, to] = [minuteOfDay(part.fromMs), minuteOfDay(part.toMs)];
+  return {...segment, departureMinute: from, departureEndMinute: to, departureDayMs: startOfDay(part.fromMs)};
 }
 
 /**

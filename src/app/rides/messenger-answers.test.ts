@@ -33,6 +33,34 @@ test('a matching offer is answered after its delay, and stands in the history as
 
 type TestApp = Awaited<ReturnType<typeof startConnected>>;
 
+const [MORNING, NIGHT] = [
+  {startMinute: 6 * 60, endMinute: 12 * 60},
+  {startMinute: 18 * 60, endMinute: 23 * 60},
+];
+const BUSY = {startMinute: 8 * 60, endMinute: 10 * 60, label: 'Bận 2h'};
+test.each<[text: string, hour: number, answers: number, isBusy?: boolean, ...windows: (typeof MORNING)[]]>([
+  ['Nội Bài về Cầu Giấy 350k', 8, 1],
+  ['Nội Bài về Cầu Giấy 350k', 8, 0, true],
+  ['Nội Bài về Cầu Giấy 350k, ai gần ạ', 15, 0, false, MORNING],
+  ['Nội Bài về Cầu Giấy 350k mai', 8, 1, true],
+  ['Nội Bài về Cầu Giấy 350k tối nay', 8, 1, true],
+  ['Nội Bài về Cầu Giấy 350k tối nay', 8, 0, false, MORNING],
+  // Of a filter for the day and one for the evening the one that is on answers.
+  ['Nội Bài về Cầu Giấy 350k', 19, 1, false, MORNING, NIGHT],
+])('a ride without an hour, "%s", at %i:00: the driver sees it, and the app answers %i times', async (...row) => {
+  const [text, hour, answers, isBusy, ...windows] = row;
+  const filters = windows.map((window, index) => ({...eager, id: `${index}`, timeWindows: [window]}));
+  const t = await startConnected({
+    filters: windows.length > 0 ? filters : [eager],
+    saved: {bookedSlots: isBusy ? [BUSY] : []},
+  });
+  await pass((hour - 8) * 60 * 60_000);
+  t.zalo.receives({msgId: '7', text});
+  await pass(2000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+  expect(t.zalo.sent).toHaveLength(answers);
+});
+
 test.each<[string, (t: TestApp) => unknown, offer?: string]>([
   ['another driver is faster', t => t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', quote: quoting('7')})],
   ['the poster takes his offer back', t => t.zalo.recalls({msgId: '7'})],
