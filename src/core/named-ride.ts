@@ -27,7 +27,7 @@ export function findNamedRides(
 }
 
 /** "Số 2 xong"; of "hết cuốc 1 còn cuốc 2" the first. */
-function findNumberedRides(words: string, rides: readonly TripSegment[]): readonly TripSegment[] {
+export function findNumberedRides(words: string, rides: readonly TripSegment[]): readonly TripSegment[] {
   const [first = ''] = foldWords(words).split(' con ');
   const numbers = NUMBERS.exec(first)?.[1]?.match(/\d+/g)?.map(Number) ?? [];
   const numberOf = (ride: TripSegment, index: number) => Number(extractMessageRideCode(ride.rawSegment)) || index + 1;
@@ -71,9 +71,9 @@ const placesOf = ({locationHits, rawSegment}: TripSegment) =>
 export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMinutes = 0): boolean =>
   departureMinute !== null && Math.abs(((departureMinute - minute + 1800) % 720) - 360) <= slackMinutes;
 
-/** "số 2", "cuốc 1 và 3", "ok 2"; "1" alone. */
+/** "số 2", "cuốc 1 và 3", "ok 2", "cuốc 2 khách huỷ"; "1" alone. "2 khách huỷ" are two customers. */
 const NUMBERS =
-  /(?:^|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|huy|da|co xe)\b|$)/;
+  /(?:^(?!\d+ khach)|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|(?:khach )?(?:bao |vua )?huy|da|co xe)\b|$)/;
 
 /** Whether a ride begins or ends where the words name a place. */
 function placeMatcher(words: string): (ride: Ends) => boolean {

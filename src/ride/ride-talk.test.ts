@@ -32,13 +32,23 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['chị ơi cầu Long Biên không đi được', undefined],
   ['số khách em không nhận được', undefined],
 
-  ['có người nhận rồi em', 'given'],
+  ['có người nhận rồi em', 'given', 'mayRefuse'],
   ['em gửi số người nhận rồi', undefined],
-  ['có xe', 'given'],
+  ['có xe', 'given', 'mayRefuse'],
   ['giờ này không có xe', undefined],
   ['giao anh rồi', undefined],
-  ['khách huỷ rồi em', 'off'],
+  ['khách huỷ rồi em', 'off', 'mayRefuse'],
   ['khách đòi huỷ thì báo em nhé', undefined],
+
+  ['muộn r e ơi', undefined, 'mayRefuse'],
+  ['b Tùng lấy trước r', undefined, 'mayRefuse'],
+  ['e giao rồi ạ', undefined, 'mayRefuse'],
+  ['giao bác Hải rồi em nhé', undefined, 'mayRefuse'],
+  ['c giao cho em r nhé', undefined],
+  ['c đưa số khách rồi nhé', undefined],
+  ['máy bay trễ rồi, e ra muộn tí', undefined],
+  ['muộn rồi em ơi, khách đang giục', undefined],
+  ['anh khách nhận phòng rồi', undefined],
 ])('%s: %s', (text, fate, ...yes) => {
   expect([readFate(text), ...names.filter(name => questions[name](text)).sort()]).toEqual([fate, ...yes.sort()]);
 });

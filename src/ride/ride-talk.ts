@@ -22,6 +22,13 @@ export function readFate(text: string): 'off' | 'given' | undefined {
   return clauses.some(({said}) => GIVEN.test(said)) ? 'given' : undefined;
 }
 
+/**
+ * Whether a poster who answers a driver may have given the ride to another one: "muộn rồi em", "bác Tùng lấy trước rồi", "em giao
+ * rồi ạ". He may have it after all, as by "muộn rồi, khách đang đợi": only what says nothing else is a refusal.
+ */
+export const mayRefuse = (text: string): boolean =>
+  readFate(text) !== undefined || (!asks(text) && !agrees(text) && REFUSES.test(foldTalk(text)));
+
 export const CLAUSES = /[,.;!\n]+/;
 
 /** "Hết rồi à", "xong chưa" */
@@ -56,6 +63,15 @@ const GIVEN = oneOf(
   /^(?:da )?co xe(?: (?:em|anh|a|chi|c|bac))?$/, // "Có xe em ơi"; not "em có xe", nor "có xe đẩy".
   /\b(?:dat|goi|bat|di|thue) (?:xe|taxi|grab|bus)\b.* roi$/, // The customer goes with somebody else.
   /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
+);
+
+/** "Bác Tùng", "anh Tài"; not "anh khách" and "em vừa". */
+const NAMED = '(?:a|anh|b|ban|bac|c|chi|chu|em|ong) (?!(?:oi|nhe|nha|khach|da|vua|moi|co|di|lay|nhan|chot)\\b)[a-z]+';
+const REFUSES = oneOf(
+  /^(?:(?:da|thoi|tiec) )*(?:muon|tre|cham)(?: (?:mat|qua))* roi$/,
+  /^(?:da )?(?:(?:em|minh|anh|a|chi|c|bac) )?(?:(?:lo|moi|vua) )?(?:giao|nhuong|pass|ban)(?: mat)? roi$/,
+  new RegExp(`\\b(?:giao|nhuong|pass|ban) (?:cho )?${NAMED} roi$`),
+  new RegExp(`\\b${NAMED} (?:(?:vua|moi|da) )?(?:nhan|lay|chot)(?: (?:truoc|mat))? roi$`),
 );
 
 export const saysOk = (text: string): boolean => /^\s*[o0]k/i.test(text);

@@ -156,6 +156,76 @@ test.each([
   },
 );
 
+const KEPT = '14h 0912345678';
+test.each<[rides: string[], ...said: Partial<ZaloRealtimeMessage>[]]>([
+  [[KEPT, '20h?'], {text: 'kh 0912345678 cột 9', ...PRIVATE}],
+  [['14.5h', '20h?'], {text: 'khách lùi 30p', ...PRIVATE}],
+  [['20h?'], {text: 'khách hủy r e', ...PRIVATE}],
+  [['14h', '20h'], {text: 'khách 20h huỷ nhé, à không, vẫn đi', ...PRIVATE}],
+  [['14h', '20h 0912345678'], {text: 'khách 20h 0912345678', ...PRIVATE}],
+  [['14h', '20h 0912345678'], {text: '0912345678 khách em nhé', ...quoting('901', 'driver')}],
+  // The second number is a later customer's: of the ride that has none, and else he reads it.
+  [
+    [KEPT, '20h 0987654321'],
+    {text: 'khách 0912345678', ...PRIVATE},
+    {text: 'khách 0987654321', ...PRIVATE},
+    {text: 'khách 0909090909', ...PRIVATE},
+  ],
+  // Her own number, for all.
+  [
+    [KEPT, '20h?'],
+    {text: 'tắc quá', isSelf: true, senderId: 'driver'},
+    {text: 'LH 0909090909'},
+    {text: '0912345678', ...PRIVATE},
+  ],
+  // Of the ride that he has lost she says nothing more of the other one.
+  [
+    ['20h?'],
+    {text: 'khách huỷ rồi em', ...quoting('902', 'driver')},
+    {text: 'hết rồi em nhé', ...quoting('902', 'driver')},
+  ],
+])(
+  'a poster has answered the driver for a ride at 14h, and not for one at 20h: he has %j after %j',
+  async (expected, ...said) => {
+    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+    await pass();
+    for (const hour of [20, 14]) {
+      t.zalo.receives({...lan, msgId: `${hour}`, text: `Nội Bài về Cầu Giấy 350k đón ${hour}h`});
+      await pass(60 * 60_000);
+    }
+    for (const [index, message] of [{text: 'ok e', ...quoting('902', 'driver')}, ...said].entries()) {
+      t.zalo.receives({...lan, msgId: `s${index}`, ...message});
+      await pass(60_000);
+    }
+    const rides = t.app.rides.activeAcceptedRides().map(({match, customerPhone = '', isPosterHeard}) => {
+      const hour = `${(match.segment.departureMinute ?? 0) / 60}h${isPosterHeard ? '' : '?'}`;
+      return `${hour} ${customerPhone}`.trim();
+    });
+    expect(rides).toEqual(expected);
+  },
+);
+
+test.each([
+  ['cuốc 2 huỷ rồi em', [10]],
+  ['cuốc 1 huỷ rồi em', []],
+  ['Cuốc 2 khách huỷ', [10]],
+  ['2 khách huỷ rồi em', []],
+])(
+  'he has the first ride of a list, whose hour was moved to ten; its poster writes "%s": he has %j',
+  async (text, hours) => {
+    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+    await pass();
+    const list = '1. 9h Nội Bài - Cầu Giấy 300k\n2. 15h Nội Bài - Hà Đông 350k\n3. 17h Nội Bài - Vinh 2tr';
+    t.zalo.receives({...lan, msgId: 'post', text: list});
+    await pass(60_000);
+    t.zalo.receives({...lan, ...PRIVATE, msgId: 'moved', text: 'khách delay 10h mới hạ'});
+    t.zalo.receives({...lan, ...PRIVATE, msgId: 'off', text});
+    expect(t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60)).toEqual(
+      hours,
+    );
+  },
+);
+
 test('what names another place right below his "ok" may be about another customer: he reads it, and does not hear it', async () => {
   const text = 'đón thêm 1 người ở Phú Đô';
   expect(await hear({text})).toEqual({hour: 9, shown: text, told: []});

@@ -1,19 +1,28 @@
-import {findDescribedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
+import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
 import {MINUTE_MS} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
-import {isAwaited, leavesAtMs} from '../../ride/one-car';
+import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis} from '../../ride/ride-state';
-import {agrees, callsAll, readFate, saysYes, takesRide} from '../../ride/ride-talk';
+import {agrees, callsAll, mayRefuse, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
 import type {InboxDeps} from '.';
-import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, readQuote, withoutNames} from './meant-offer';
+import {
+  listNamed,
+  listOffers,
+  type Meaning,
+  type MeantOffer,
+  type Post,
+  readQuote,
+  type Words,
+  withoutNames,
+} from './meant-offer';
 import {type NamedMessage, sentAtMs} from './records';
 
 /**
@@ -23,19 +32,31 @@ import {type NamedMessage, sentAtMs} from './records';
 export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbove, listCards}: Meaning) {
   /** True: the message is for the driver, and changes no offer. */
   function hear(talk: NamedMessage, meant?: MeantOffer): boolean {
-    const own = rides.cardsOf(talk).filter(card => isStillHis(card, talk));
-    if (own.length === 0) return false;
+    const hers = rides.cardsOf(talk);
+    const own = hers.filter(card => isStillHis(card, talk));
     const address = findAddress(talk, meant?.asked);
+    if (own.length === 0) {
+      // "Nhầm khách khác, em vẫn chạy nhé" comes when she has called it off.
+      if (address === 'called' && hers.some(card => hasLost(card, talk))) tell(talk, true);
+      return false;
+    }
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = offered.filter(card => own.includes(card));
+    // What she says to his words below another offer is about that one, which he never got, or has lost.
+    const isOfOther = talk.quote && meant?.asked?.outgoing && meant.asked.quoteMsgId && ofPost.length === 0;
+    if (isOfOther && !own.some(card => isAnswerQuoted(card, talk))) {
+      tell(talk, true);
+      return false;
+    }
     const here = own.filter(card => card.message.groupId === talk.threadId && isAwaited(card, talk.receivedAtMs));
-    const mayMean = (card: RideCard) => findMeantRide([card], [card], talk.text, sentAtMs(talk)) !== undefined;
+    const said = {text: withoutNames(talk), timestampMs: sentAtMs(talk), post: meant?.post};
+    const mayMean = (card: RideCard) => findMeantRide([card], [card], said) !== undefined;
     const isToNobody = !address && !talk.quote && talk.mentions.length === 0 && (!meant || ofPost.length > 0);
     const isOff = isToNobody && readFate(talk.text) === 'off' && here.some(mayMean); // "Khách huỷ rồi ạ"
     if (isOff) tell(talk, true);
     else if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
-    else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, address, own, ofPost);
+    else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, said, address, own, ofPost);
     return isOff || address !== undefined;
   }
 
@@ -45,6 +66,12 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isSince = sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back.
     return isSince && isHis(card, rides.statusOf(card.id)) && !isCancelled(card);
   }
+
+  /** She has ended the ride that he had from her, and he may be on his way. */
+  const hasLost = (card: RideCard, {senderName, receivedAtMs}: NamedMessage) =>
+    answerIdsOf(card).length > 0 &&
+    [card.cancelledByName, card.confirmedTakenByName].includes(senderName) &&
+    isAwaited(card, receivedAtMs);
 
   /**
    * Whether a poster speaks to the driver: he is "called" by a quote, by his name and in private; else she speaks right
@@ -71,37 +98,63 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /** The poster speaks to the driver, or below the post of his ride, where "hết rồi" tells the others that he has it. */
-  function hearOfRide(talk: NamedMessage, address: Address, own: readonly RideCard[], ofPost: readonly RideCard[]) {
-    const words = withoutNames(talk);
+  function hearOfRide(
+    talk: NamedMessage,
+    said: Said,
+    address: Address,
+    own: readonly RideCard[],
+    ofPost: readonly RideCard[],
+  ) {
+    const {text: words} = said;
     const quoted = own.filter(card => isAnswerQuoted(card, talk));
     const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
-    const meant = [quoted, ofPost, waiting].find(({length}) => length > 0) ?? [];
-    const card = findMeantRide(own, meant, words, sentAtMs(talk));
-    const told = readFate(words);
-    const fate = address === 'below' ? undefined : told;
+    /** Only where he has nothing else of hers does she mean what the app has asked for. */
+    const given = waiting.filter(card => !rides.isAskedInVain(card, talk.receivedAtMs));
+    const meant = [quoted, ofPost, given, waiting].find(({length}) => length > 0) ?? [];
+    const card = findMeantRide(own, meant, said);
+    const fate = address === 'below' ? undefined : readFate(words);
     const isGone = address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
     if (card && (fate === 'off' || (fate === 'given' && isGone))) {
       rides.endRide(card, fate, talk.senderName);
       return;
     }
-    if (card && told) rides.markRide(card.id, {isSettled: true});
+    const isRefused = mayRefuse(words);
+    if (card && isRefused) rides.markRide(card.id, {isSettled: true});
     const customerPhone = findCustomerPhone(words);
-    // Of several rides that he may have from her she means the one that he has just asked for.
-    const asked = meant.filter(({sentAcceptAtMs = 0}) => talk.receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
-    const about = card ? [card] : customerPhone && asked.length === 1 ? asked : meant;
-    const marks = customerPhone && about.length === 1 ? {customerPhone} : {};
-    const isSure = address === 'called' || customerPhone !== undefined || agrees(words);
+    const isNamed = quoted.length > 0 || findMeantRide(own, [], said);
+    const lacking = customerPhone && !isNamed && (findLacking(given, talk) ?? findLacking(waiting, talk));
+    const about = [lacking || card || meant].flat();
+    const marks = customerPhone && (isNamed || lacking) && about.length === 1 ? {customerPhone} : {};
+    const isSure = (address === 'called' && !isRefused) || customerPhone !== undefined || agrees(words);
     /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
-    const isToHim = (one: RideCard) => isSure || (!told && !readFareAlone(words) && hasReadAnswer(talk, one));
-    const numbers = findNumbersOfRides(own, words, sentAtMs(talk));
+    const isToHim = (one: RideCard) => isSure || (!isRefused && !readFareAlone(words) && hasReadAnswer(talk, one));
+    const numbers = findNumbersOfRides(own, said);
     const heard = numbers.length > 0 ? numbers : about.filter(isToHim).map(({id}) => ({id, ...marks}));
     if (address) for (const {id, ...mark} of heard) rides.markRide(id, {isPosterHeard: true, ...mark});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
-    const [moved, ...more] = meant.filter(one => readMovedPickup(words, one) !== undefined);
+    const [moved, ...more] = (card ? [card] : meant).filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
     if (isMoved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
     tell(talk, !isMoved && !isOfOther && waiting.length > 0);
+  }
+
+  /** A number that names no ride is for one that has none yet: for what he has just asked for, or else for the next one. */
+  function findLacking(cards: readonly RideCard[], {senderId, receivedAtMs}: NamedMessage): RideCard | undefined {
+    /** "LH 0912…" below her post was her own number. */
+    const wasForAll =
+      ({customerPhone}: RideCard) =>
+      (one: LiveChatMessage) =>
+        one.senderId === senderId &&
+        one.threadType === 'GROUP' &&
+        !one.quoteMsgId &&
+        !one.isMention &&
+        findCustomerPhone(one.text) === customerPhone;
+    const {chatMessages} = chat.state.getState();
+    const lacking = cards.filter(card => !card.customerPhone || chatMessages.some(wasForAll(card)));
+    const asked = lacking.filter(({sentAcceptAtMs = 0}) => receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
+    const [next] = lacking.sort((a, b) => leavesByMs(a) - leavesByMs(b));
+    return asked.length === 1 ? asked[0] : next;
   }
 
   /** Another driver has said "ok", too, and the poster answers that one: ours is not to drive there for nobody. */
@@ -171,32 +224,54 @@ const hasReadAnswer = ({text, receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}:
   receivedAtMs - sentAcceptAtMs >= Math.min(text.length * MS_PER_LETTER, 10_000);
 const MS_PER_LETTER = 500;
 
-/** The ride that the words name by day, hour or place, or the only one that they may mean. None: the driver decides. */
-function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], words: string, saidAtMs: number) {
+/** The ride that the words name by number, day, hour or place, or the only one that they may mean. None: the driver decides. */
+function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], said: Said) {
+  const {text, timestampMs} = said;
   const rides = own.map(({match}) => match.segment);
-  const named = findDescribedRides(words, rides, saidAtMs);
-  const [{departureMinute: minute = null, departurePart: part} = {}] = readRides(words, saidAtMs);
-  const isThen = (leavesMs = saidAtMs) => !part || (leavesMs >= part.fromMs && leavesMs <= part.toMs); // "Khách tối nay"
+  const described = findDescribedRides(text, rides, timestampMs);
+  const [{departureMinute: minute = null, departurePart: part} = {}] = readRides(
+    text.replace(OF_PART, '$& nay'),
+    timestampMs,
+  );
+  const isThen = (leavesMs = timestampMs) => !part || (leavesMs >= part.fromMs && leavesMs <= part.toMs); // "Khách tối nay"
   const mayBeMeant = (one: RideCard) =>
-    mayMeanRide(words, one.match.segment) &&
+    isNumbered(one, said) !== false &&
+    mayMeanRide(text, one.match.segment) &&
     isThen(leavesAtMs(one)) &&
     (minute === null || mayMeanHour(minute, one.match.segment));
-  const [card, ...others] = named.length > 0 ? own.filter(({match}) => named.includes(match.segment)) : meant;
+  const numbered = own.filter(one => isNumbered(one, said));
+  const named = numbered.length > 0 ? numbered : own.filter(({match}) => described.includes(match.segment));
+  const [card, ...others] = named.length > 0 ? named : meant;
   return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
+}
+
+/** "Khách tối huỷ rồi" */
+const OF_PART = /khách (?:sáng|trưa|chiều|tối)(?= )(?! (?:nay|mai))|khach (?:sang|trua|chieu|toi)\b(?! (?:nay|mai))/i;
+
+/** What a poster says, and her list of which she may speak. */
+type Said = Words & {post?: Words | undefined};
+
+/** Whether "cuốc 2 huỷ rồi" is about the ride, whose hour may have been moved since. Undefined: no number of a list is named. */
+function isNumbered({message, match}: RideCard, {text, post}: Said): boolean | undefined {
+  const offered = readRides(message.text, message.receivedAtMs);
+  const lists = [post ? readRides(post.text, post.timestampMs) : [], offered];
+  const named = findNumberedRides(text, lists.find(({length}) => length > 1) ?? []);
+  const own = offered[match.segmentIndex] ?? match.segment;
+  return named.length > 0 ? named.some(ride => isSameTrip(ride, own)) : undefined;
 }
 
 /**
  * "18h khách 0912…, 20h khách 0913…": each number is for the ride beside it. None where the first may be for any of them: of
  * "khách 0912…, đến Hà Đông gọi 0913…" the second is no customer's.
  */
-function findNumbersOfRides(own: readonly RideCard[], words: string, saidAtMs: number) {
-  const said = words.split(/[,;\n]/).flatMap(text => {
+function findNumbersOfRides(own: readonly RideCard[], {text: words, ...said}: Said) {
+  const told = words.split(/[,;\n]/).flatMap(text => {
     const customerPhone = findCustomerPhone(text);
-    const isOfHis = own.some(one => findMeantRide([one], [one], text, saidAtMs));
-    return customerPhone && isOfHis ? [{id: findMeantRide(own, [], text, saidAtMs)?.id, customerPhone}] : [];
+    const isOfHis = own.some(one => findMeantRide([one], [one], {...said, text}));
+    return customerPhone && isOfHis ? [{id: findMeantRide(own, [], {...said, text})?.id, customerPhone}] : [];
   });
-  const named = said.flatMap(({id, ...one}) => (id ? [{id, ...one}] : []));
-  return said[0]?.id ? named.reverse() : []; // The first number of a ride stays.
+  const named = told.flatMap(({id, ...one}) => (id ? [{id, ...one}] : []));
+  return told[0]?.id ? named.reverse() : []; // The first number of a ride stays.
 }
 
 /** Not a number to pay to, "stk 0912…", nor the poster's own, "gọi em 0912…". */

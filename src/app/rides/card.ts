@@ -81,9 +81,11 @@ export function buildSelectedMatchHistoryPatch(card: RideCard) {
   };
 }
 
-/** Undefined: the card offers one ride. */
-const listSegmentIndexes = ({match, alternateMatches}: RideCard) =>
-  alternateMatches && [match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
+/** Undefined: the card offers one ride, which comes first in its message. */
+function listSegmentIndexes({match, alternateMatches = []}: RideCard) {
+  const indexes = [match, ...alternateMatches].map(({segmentIndex}) => segmentIndex);
+  return indexes.some(index => index > 0) ? indexes : undefined;
+}
 
 /** Makes a card of its line, as after a restart. How to quote the offer stands in the chat. */
 export function hydrateCardFromRecord(ride: RideRecord): RideCard {

@@ -377,6 +377,8 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   ['its poster writes in private', false, inPrivate],
   ['its poster calls him', false, chat, say('khách ở cột 9', {isMentioningSelf: true})],
   ['its poster quotes his "ok"', false, chat, t => say('khách ở cột 9', quoteOf('901', 'driver'))(t)],
+  ['its poster is sorry, in words', true, chat, t => say('muộn r e ơi', quoteOf('901', 'driver'))(t)],
+  ['its poster has given it to him', false, chat, t => say('c giao cho em r nhé', quoteOf('901', 'driver'))(t)],
   ['its poster goes on below his "ok"', false, say('khách ở cột 9')],
   ['its poster says yes, and only he has asked', false, chat, say('ok em')],
   ['its poster puts a heart on his "ok"', false, chat, react('❤️')],

@@ -91,6 +91,7 @@ export function createRides(deps: RidesDeps) {
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     ...close,
     markRide: list.markRide,
+    isAskedInVain: list.isAskedInVain,
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,

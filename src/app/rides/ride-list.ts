@@ -102,13 +102,14 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   const isAnswered = ({id}: RideCard) => findRecord(id)?.isAutoAnswer === true;
 
   /** Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon. */
-  function isPassedOver(card: RideCard): boolean {
+  function isAskedInVain(card: RideCard, nowMs = Date.now()): boolean {
     const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
     if (isPosterHeard || sentAcceptThreadId === undefined || !isAnswered(card)) return false;
     const isSoon = (leavesAtMs(card) ?? Infinity) - sentAcceptAtMs <= 60 * MINUTE_MS;
-    const {uptimeSec = 0} = zalo.client()?.getTelemetry() ?? {}; // A new line has yet to bring what was said.
-    return Date.now() - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS && uptimeSec > 60;
+    return nowMs - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS;
   }
+  /** A new line has yet to bring what was said. */
+  const isPassedOver = (card: RideCard) => (zalo.client()?.getTelemetry().uptimeSec ?? 0) > 60 && isAskedInVain(card);
   const hoursOf = remembered(listHours);
   /** The driver's hours, with the rides that he has then. Where none of them was given to him, he is free. */
   const bookedSlots = () =>
@@ -144,6 +145,7 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     },
 
     isAnswered,
+    isAskedInVain,
     isPassedOver,
     bookedSlots,
     /** The hour of the driver's at which another ride would leave. */
