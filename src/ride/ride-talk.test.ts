@@ -26,6 +26,9 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
 
   ['em bấm nhầm ạ', undefined, 'declines', 'givesRideBack'],
   ['em bận không đi được', undefined, 'declines', 'givesRideBack'],
+  ['em không đi được cuốc này', undefined, 'declines', 'givesRideBack'],
+  ['a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
+  ['em không nhận được cuộc gọi của khách', undefined],
   ['em đi không kịp', undefined, 'declines'],
   ['khách xuống không kịp, em đợi', undefined, 'declines'],
   ['cầu Long Biên không đi được, em vòng 10p', undefined],

@@ -140,10 +140,11 @@ const BEFORE = `${I}|c|bac|chu|co|ae|da|thoi|nhe|xin loi|sorry|[a-z]+(?: [a-z]+)
 const BUSY = `\\b${I}(?! oi)(?: [a-z]+){1,4} khong (?:chay|di) duoc`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
-  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b|` +
+  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b(?! goi)|` +
+    `\\bkhong (?:(?:chay|di) duoc ${RIDE}\\b(?! (?:nao|kia|truoc))|nhan duoc ${RIDE} nay\\b)|` + // Not "cuộc gọi".
     `\\b(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
     '\\b(?:rut|huy) (?:giup|ho|dum)\\b|' +
-    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|xe|ban|tai|bac) khac\\b|' +
+    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|ng|xe|ban|tai|bac) khac\\b|' +
     `(?:${BUSY}|^(?:(?:${BEFORE}) ){0,6}(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?))` +
     '(?: (?:nua|roi))?$',
 );

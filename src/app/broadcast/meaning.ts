@@ -127,7 +127,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 
     const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
     const isInTalk = isYes && withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
-    const isRival = (one: typeof last) => timestampMs - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
+    /** Two that went out one right after the other are read together, however late. */
+    const isRival = (one: typeof last) =>
+      (one.isOpen ? postedAtMs : timestampMs) - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isYes && !takes(one.text));
     const mayMeanOther = !isToDriver && (isInTalk || lately.some(mayBeMeant));
     const isUnclear = mayMeanOther || others.some(isRival) || namesOther(text, ride);
