@@ -460,6 +460,19 @@ test('three rounds go out, 45 to 69 seconds apart', async () => {
   expect(t.zalo.sent).toEqual([]);
 });
 
+test.each([
+  ['another one', 'Hà Đông đi Nội Bài 250k, khách 0987654321', ' Cuốc trước đã dừng bắn lặp.'],
+  ['the same one', RIDE, ''],
+])('a ride on its rounds goes out no more once the driver sends %s, and he reads it', async (_, text, news) => {
+  const t = await passOn();
+  await t.broadcast.handleStartRepeatBroadcast(rounds);
+  t.broadcast.replaceRide(text);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.phone.toastTexts().at(-1)).toBe(`⚡ Đã bắn cuốc sang 3 nhóm thành công!${news}`);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.phone.toastTexts().at(-1)).toBe('⚡ Đã bắn cuốc sang 3 nhóm thành công!');
+});
+
 describe('nothing more is posted once', () => {
   type Running = Awaited<ReturnType<typeof passOn>>;
   const ends: [string, (t: Running) => void][] = [
@@ -1461,6 +1474,23 @@ describe('of several rides that stand in a group', () => {
     expect(await t.prepare('71')).toContain('0911000001');
   });
 
+  test.each([
+    ['is asked which, of two that went out together', 1.5, false, []],
+    ['gets the last one, which went out much later', 10, false, ['SĐT khách: 0911000002']],
+    ['gets the last one where somebody has the other', 1.5, true, ['SĐT khách: 0911000002']],
+  ])('who says a bare ok three minutes after the last one %s', async (_, minutesApart, isTaken, read) => {
+    const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001');
+    if (isTaken) t.says({senderId: '70', quote: quote('post-0')});
+    await pass(minutesApart * 60_000 - 10_000);
+    postsAs(t, 'post-1');
+    t.broadcast.replaceRide('11h Nội Bài - Cầu Giấy 270k 0911000002');
+    await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+    await pass(3 * 60_000);
+    t.says({senderId: '71'});
+    await pass();
+    expect([t.read('71'), t.callerIds()]).toEqual([read, read.length > 0 ? [] : ['71']]);
+  });
+
   test('those with the number of the driver himself are two rides', async () => {
     const own = 'gọi em 0900000001';
     const t = await passOnAll(`12h Cầu Giấy - Nội Bài 250k, ${own}`, `13h Long Biên - Nội Bài 250k, ${own}`);
@@ -1936,6 +1966,17 @@ describe('a ride that he has taken in the evening', () => {
     t.phone.answerQuestion = () => 0;
     await t.broadcast.handleSendBroadcastToGroups(once);
     expect([t.session()?.broadcastText ?? '', t.phone.questions.map(({message}) => message)]).toEqual([posted, asked]);
+  });
+
+  test('is to be told to its taker when its customer leaves later', async () => {
+    const t = await takeRide('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678', '', 0);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+    await pass();
+    t.says({...toHim, text: 'khách dời sang 11h nhé em'});
+    expect(t.phone.spoken.at(-1)).toMatch(
+      /^Tuấn chưa biết cuốc .* lúc 9 giờ sáng ngày mai dời sang lúc 11 giờ trưa ngày mai, bạn báo nhé$/,
+    );
   });
 
   const RIDE_OUT = 'Nội Bài về Cầu Giấy 350k';

@@ -14,7 +14,7 @@ import {
 import {namesOther, takes} from '../../model/broadcast/claim-words';
 import {writeHandoff} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
-import {describeCall, describeLoss, describeWords} from '../../model/broadcast/taker-news';
+import {describeCall, describeNews, describeWords} from '../../model/broadcast/taker-news';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -132,7 +132,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const lost = takers.filter(one => !one.isOff && isUnderWay(one.ride, Date.now()));
     if (lost.length === 0) return;
     setState(({takers}) => ({takers: takers.map(one => (lost.includes(one) ? {...one, isOff: true} : one))}));
-    for (const taker of lost) callDriver(taker, describeLoss(taker));
+    for (const taker of lost) callDriver(taker, describeNews(taker));
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {

@@ -2,8 +2,10 @@ import {pruneMap} from '../../base/newest-last';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {findOwner, hasSeveralCustomers, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {type Customer, listCustomers} from '../../model/broadcast/customers';
-import {findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
+import {findMoved, findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
+import {describeNews} from '../../model/broadcast/taker-news';
 import {isPoster, type Poster} from '../../ride/ride-posts';
+import {formatSpokenDepartureVi} from '../../ride/spoken-times';
 import type {RideRecord} from '../../store/ride-record';
 import {watch} from '../base/watch';
 import {isSameTrip} from '../rides';
@@ -15,8 +17,8 @@ import type {Giving} from './giving';
  * Hears what becomes of the cards that the rides came from. A broadcast ends when the driver takes its ride himself, or loses
  * it: nobody else may get the customer then. Where a taker has a ride that is off, the driver is to tell him.
  */
-export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'callOff'>) {
-  const {outside, life, saved, rides, state, passed, keepSession, endedRides, isOfferGone, callOff} = tools;
+export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver' | 'callOff'>) {
+  const {outside, life, saved, rides, state, passed, keepSession, endedRides, isOfferGone, callDriver, callOff} = tools;
 
   function endLatest(news: string | undefined) {
     const {activeSession: latest} = state.getState();
@@ -27,11 +29,20 @@ export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'ca
     if (!owner?.given) outside.toast(`${news} — đã dừng chuyển.`, 'warning');
   }
 
+  /** Whoever has the ride may be there at the old hour. */
+  function tellMoved(now: readonly RideRecord[], before: readonly RideRecord[]) {
+    for (const taker of state.getState().takers) {
+      const moved = findMoved(now, before, taker.given);
+      if (moved) callDriver(taker, describeNews(taker, `dời sang ${formatSpokenDepartureVi(moved)}`));
+    }
+  }
+
   function followCards(now: readonly RideRecord[], before: readonly RideRecord[]) {
     const {activeSession: latest, takers} = state.getState();
     const owner = findOwner(state.getState());
     endLatest(latest ? findNews(now, before, latest) : undefined);
     callOff(takers.filter(one => findNewFate(now, before, one.given ?? (one === owner ? one.ride : {})) === OFF));
+    tellMoved(now, before);
   }
 
   return {

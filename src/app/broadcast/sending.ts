@@ -62,10 +62,19 @@ export function createSending(tools: DraftTools) {
     return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
   }
 
+  let endedRounds = '';
+  /** With the first news of a ride the driver hears that the one before goes out no more. */
+  function tell(text: string, tone: 'success' | 'warning' | 'error') {
+    toast(text + endedRounds, tone);
+    endedRounds = '';
+  }
+
   /** Where a ride goes out again, those who want it still wait for it, and the taker who had it has given it back. */
   function leaveLast(next: BroadcastSession) {
+    const {activeSession: last, takers: before} = getState();
+    endedRounds = last?.status === 'running' && !isSameRide(last, next) ? ' Cuốc trước đã dừng bắn lặp.' : '';
     const isAgain = ({ride}: Taker) => isSameRide(ride, next) && !hasSeveralCustomers(ride);
-    const takers = getState().takers.flatMap(one => (isAgain(one) ? (one.given?.others ?? one) : one));
+    const takers = before.flatMap(one => (isAgain(one) ? (one.given?.others ?? one) : one));
     setState({takers: takers.map(one => (isAgain(one) ? {...one, ride: next} : one))});
     passed.setOpen(next, true);
   }
@@ -108,8 +117,8 @@ export function createSending(tools: DraftTools) {
       setState({sending: {sent: tried, total}});
     }
     if (life.over) return {ok: false};
-    if (sent === total) toast(`⚡ Đã bắn cuốc sang ${sent} nhóm thành công!`, 'success');
-    else if (sent > 0) toast((tried === total && error) || `Đã gửi ${sent}/${total} nhóm.`, 'warning');
+    if (sent === total) tell(`⚡ Đã bắn cuốc sang ${sent} nhóm thành công!`, 'success');
+    else if (sent > 0) tell((tried === total && error) || `Đã gửi ${sent}/${total} nhóm.`, 'warning');
     return {ok: sent > 0, error};
   }
 
@@ -145,13 +154,13 @@ export function createSending(tools: DraftTools) {
       // Whoever has read an earlier round may still take the ride.
       keepSession(stopBroadcastSession(session, session.roundsSent > 0 ? 'max_rounds' : 'manual'));
       passed.setOpen(session, true);
-      return toast(error, 'error');
+      return tell(error, 'error');
     }
     const sent = recordBroadcastRound(session);
     keepSession(sent);
     const rounds = `${sent.roundsSent}/${sent.maxRounds}`;
     const isLast = sent.status === 'completed';
-    toast(isLast ? `✓ Đã bắn đủ ${rounds} lượt.` : `⚡ Đã bắn lượt ${rounds} sang ${reached.length} nhóm.`, 'success');
+    tell(isLast ? `✓ Đã bắn đủ ${rounds} lượt.` : `⚡ Đã bắn lượt ${rounds} sang ${reached.length} nhóm.`, 'success');
   }
 
   /** Waits for the next round. Whatever ends a broadcast, or replaces it, calls that off. */

@@ -21,8 +21,9 @@ export const createPostpone =
       const segment = withoutUndefined({...match.segment, ...moved, departureEndMinute: undefined});
       return {...card, match: {...match, segment}};
     };
+    if (his && isHis(his, his.status)) {
+      toast(`⏰ Giờ đón ${describeDeparture(his, his.receivedAtMs)} dời sang ${describeDeparture(moved, atMs)}`);
+      speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
+    }
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
-    if (!his || !isHis(his, his.status)) return;
-    toast(`⏰ Giờ đón ${describeDeparture(his, his.receivedAtMs)} dời sang ${describeDeparture(moved, atMs)}`);
-    speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
   };

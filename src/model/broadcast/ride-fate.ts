@@ -1,3 +1,4 @@
+import {pickupAtMs} from '../../core/pickup-time';
 import {isCancelled, isClosed, isConfirmedTaken, isTakenByOther} from '../../ride/ride-state';
 import {isMine, type RideRecord} from '../../store/ride-record';
 import {type BroadcastSession, hasSeveralCustomers} from './broadcast-session';
@@ -40,4 +41,12 @@ export function findNews(
   if (!hasSeveralCustomers(ride) || news === HIS) return news;
   const [card, last] = [now, before].map(cards => cards.find(({id}) => id === ride.cardId));
   return card?.recalled && !last?.recalled ? OFF : undefined;
+}
+
+/** The card's ride, where it leaves at another hour than before. Of a list the card may only show another ride. */
+export function findMoved(now: readonly RideRecord[], before: readonly RideRecord[], {cardId}: {cardId?: string} = {}) {
+  const [ride, last] = [now, before].map(cards => cards.find(({id}) => id === cardId));
+  if (!ride || !last || String(ride.segmentIndexes) !== String(last.segmentIndexes)) return undefined;
+  const [atMs = 0, wasAtMs] = [ride, last].map(one => pickupAtMs(one, one.receivedAtMs));
+  return atMs !== wasAtMs && atMs > Date.now() ? ride : undefined;
 }

@@ -17,8 +17,9 @@ export function describeCall({ride, isUnclear, claimer: {text}}: Taker) {
 export const describeWords = (text: string) =>
   [`nhắn “${text.replace(/^(.{60}).+/s, '$1…')}”`, 'bạn trả lời', text] as const;
 
-export const describeLoss = ({ride, given}: Taker) =>
-  [`chưa biết cuốc${sayPost(ride, given?.offers[0])} đã bị huỷ`, 'bạn báo'] as const;
+/** What the taker of a ride is to hear of it from the driver. */
+export const describeNews = ({ride, given}: Taker, news = 'đã bị huỷ') =>
+  [`chưa biết cuốc${sayPost(ride, given?.offers[0])} ${news}`, 'bạn báo'] as const;
 
 /** For a sentence about the ride, as the driver may have several out. */
 export function sayPost({originalText, startedAtMs: receivedAtMs}: BroadcastSession, text = originalText): string {
