@@ -120,19 +120,24 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
   const isBesideRides = () => nav.state.getState().activeTab === 'canh-me';
 
   /** Tells the driver that it is his turn. On the rides' tab a button opens the taker's chat, elsewhere the news does. */
-  function callDriver(taker: Taker, [what, due, words = what]: readonly [string, string, (string | undefined)?]) {
+  function callDriver(taker: Taker, news: readonly [string, string, (string | undefined)?], rideId = '') {
+    const [what, due, words = what] = news;
     const {senderName} = taker.claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true});
+    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true, rideId});
     showCall(taker, words, isBesideRides() ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
+
+  /** What the driver has to tell its taker he need not hear twice himself. */
+  const tellOfRide = (taker: Taker, news?: string) =>
+    callDriver(taker, describeNews(taker, news), (taker.given ?? taker.ride).cardId);
 
   /** Whoever has a ride that is off hears it from the driver alone. Many posters delete or call off what is long over. */
   function callOff(takers: readonly Taker[]) {
     const lost = takers.filter(one => !one.isOff && isUnderWay(one.ride, Date.now()));
     if (lost.length === 0) return;
     setState(({takers}) => ({takers: takers.map(one => (lost.includes(one) ? {...one, isOff: true} : one))}));
-    for (const taker of lost) callDriver(taker, describeNews(taker));
+    for (const taker of lost) tellOfRide(taker);
   }
 
   function showCall({claimer}: Taker, text: string, news?: string) {
@@ -240,6 +245,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     },
     callDriver,
     callOff,
+    tellOfRide,
     handoffToClaimer,
     answerCall,
   };

@@ -3,7 +3,6 @@ import type {TripSegment} from '../../core/text/trip-segment';
 import {findOwner, hasSeveralCustomers, stopBroadcastSession} from '../../model/broadcast/broadcast-session';
 import {type Customer, listCustomers} from '../../model/broadcast/customers';
 import {findMoved, findNewFate, findNews, OFF, TAKEN} from '../../model/broadcast/ride-fate';
-import {describeNews} from '../../model/broadcast/taker-news';
 import {isPoster, type Poster} from '../../ride/ride-posts';
 import {formatSpokenDepartureVi} from '../../ride/spoken-times';
 import type {RideRecord} from '../../store/ride-record';
@@ -17,8 +16,8 @@ import type {Giving} from './giving';
  * Hears what becomes of the cards that the rides came from. A broadcast ends when the driver takes its ride himself, or loses
  * it: nobody else may get the customer then. Where a taker has a ride that is off, the driver is to tell him.
  */
-export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'callDriver' | 'callOff'>) {
-  const {outside, life, saved, rides, state, passed, keepSession, endedRides, isOfferGone, callDriver, callOff} = tools;
+export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'callOff' | 'tellOfRide'>) {
+  const {outside, life, saved, rides, state, passed, keepSession, endedRides, isOfferGone, callOff, tellOfRide} = tools;
 
   function endLatest(news: string | undefined) {
     const {activeSession: latest} = state.getState();
@@ -33,7 +32,7 @@ export function createRideGone(tools: BroadcastTools & Giving & Pick<Claims, 'ca
   function tellMoved(now: readonly RideRecord[], before: readonly RideRecord[]) {
     for (const taker of state.getState().takers) {
       const moved = findMoved(now, before, taker.given);
-      if (moved) callDriver(taker, describeNews(taker, `dời sang ${formatSpokenDepartureVi(moved)}`));
+      if (moved) tellOfRide(taker, `dời sang ${formatSpokenDepartureVi(moved)}`);
     }
   }
 

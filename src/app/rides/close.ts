@@ -15,7 +15,7 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
     if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(ride.filterId);
     const text = word(sayRide(ride));
     toast(text, 'warning');
-    speech.tell(text);
+    speech.tell(text, id);
   }
 
   /** As if the ride had never been the driver's. */

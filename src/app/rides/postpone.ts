@@ -23,7 +23,7 @@ export const createPostpone =
     };
     if (his && isHis(his, his.status)) {
       toast(`⏰ Giờ đón ${describeDeparture(his, his.receivedAtMs)} dời sang ${describeDeparture(moved, atMs)}`);
-      speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`);
+      speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`, ride.id);
     }
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
   };

@@ -95,6 +95,42 @@ test('a dear ride is read to its end also behind other news', async () => {
   expect(heard().map(({what}) => what)).toEqual([501, 'Lan nhắn: khách ở cột 9, 2 vali, đợi 5 phút', 502, 503]);
 });
 
+const NEWS = 'Lan nhắn: khách đổi điểm đón sang cột 9';
+type Scene = (t: Awaited<ReturnType<typeof listen>>) => unknown;
+const warn: Scene = ({app}) => app.speech.say('Quá tốc độ', {interrupt: true});
+test.each<[string, (string | number)[], ...Scene[]]>([
+  ['a warning', ['Quá tốc độ', NEWS], warn],
+  ['a dear ride', [501, NEWS], t => t.offer(501)],
+  ['a warning, and comes before the next ride', ['Quá tốc độ', NEWS, 301], warn, t => t.offer(301)],
+  [
+    'a warning, but no third time',
+    ['Quá tốc độ', 'Phía trước có camera'],
+    warn,
+    () => pass(2000),
+    t => t.app.speech.say('Phía trước có camera', {interrupt: true}),
+  ],
+  [
+    'a warning, unless it is out of date',
+    ['Quá tốc độ', 'Lan báo huỷ cuốc'],
+    warn,
+    t => t.app.speech.tell('Lan báo huỷ cuốc', 'ride'),
+  ],
+  [
+    'words that tell it, too: once',
+    ['Tuấn chưa biết'],
+    t => t.app.speech.say('Tuấn chưa biết', {interrupt: true, rideId: 'ride'}),
+  ],
+])('news of his ride is said again behind what has cut it off: %s', async (_, expected, ...scenes) => {
+  const t = await listen();
+  t.app.speech.tell(NEWS, 'ride');
+  for (const act of scenes) {
+    await pass(500);
+    await act(t);
+  }
+  await pass(30_000);
+  expect(t.heard().map(({what}) => what)).toEqual(expected);
+});
+
 test('of a ride that is taken while it waits, or that he asks for himself, the driver does not hear later', async () => {
   const {app, zalo, offer, heard} = await listen();
   for (const fareK of [301, 302, 303]) offer(fareK);

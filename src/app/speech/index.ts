@@ -1,21 +1,17 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
-import {msPassed} from '../../base/ms-passed';
 import type {VoiceStatus} from '../../device/speech-module';
 import {type AudioSettings, normalizeAudioOutputRoute} from '../../store/display-settings';
 import type {Base} from '../base';
 import {follow, type Readable} from '../base/watch';
 import type {Clock} from '../clock';
+import {createNews} from './news';
 import {createTranscription} from './transcription';
 import {createVoice} from './voice';
 
 export type {VoiceTranscription} from './transcription';
 
 export type Speech = ReturnType<typeof createSpeech>;
-
-const LOOK_AGAIN_MS = 500;
-/** Later the driver has read it, or it holds no more. */
-const MAX_UNTOLD_MS = 5 * 60_000;
 
 interface SpeechState {
   /** What the phone says of the voice that speaks. */
@@ -24,9 +20,10 @@ interface SpeechState {
 
 /** Everything that the app says, records and puts into words. */
 export function createSpeech(base: Base & {clock: Clock}) {
-  const {outside, saved, life, clock} = base;
+  const {outside, saved, life} = base;
   const {ttsAdapter, toast} = outside;
-  const voice = createVoice(base);
+  const voice = createVoice(base, (texts, by) => news.hearCut(texts, by));
+  const news = createNews({...base, voice, say});
   const {transcribeVoiceNoteOfflineFirst, handleStopAndTranscribeVoice} = createTranscription(base);
   const state = createStore<SpeechState>(() => ({ttsVoiceStatus: ttsAdapter.getVoiceStatus()}));
   const audio = () => saved.getState().audioSettings;
@@ -43,28 +40,11 @@ export function createSpeech(base: Base & {clock: Clock}) {
     if (!ready && languageStatus === 'UNKNOWN' && readsLeft > 0) life.after(250, () => awaitVoice(readsLeft - 1));
   }
 
-  /** Behind what is being said, unless it interrupts. False: nothing will be heard. */
-  function say(text: string, {interrupt = false} = {}): boolean {
+  /** Behind what is being said, unless it interrupts. It may tell the latest of a ride. False: nothing will be heard. */
+  function say(text: string, {interrupt = false, rideId = ''} = {}): boolean {
+    news.overtake(rideId);
     const {ttsRate, ttsGainDb} = audio();
     return voice.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
-  }
-
-  let untold: {text: string; sinceMs: number}[] = [];
-
-  /** What the driver has to know while he drives. It waits while he speaks himself: his microphone would hear it. */
-  function tell(text: string) {
-    untold.push({text, sinceMs: Date.now()});
-    if (untold.length === 1) tellAll();
-  }
-
-  function tellAll() {
-    if (ttsAdapter.isRecordingVoice()) {
-      life.after(LOOK_AGAIN_MS, tellAll);
-      return;
-    }
-    const fresh = untold.filter(({sinceMs}) => msPassed(sinceMs, Date.now()) < MAX_UNTOLD_MS);
-    untold = [];
-    if (audio().ttsEnabled && !clock.isResting()) for (const {text} of fresh) say(text);
   }
 
   function updateAudioSettings(patch: Partial<AudioSettings>) {
@@ -82,7 +62,7 @@ export function createSpeech(base: Base & {clock: Clock}) {
     refreshVoiceStatus,
     voice,
     say,
-    tell,
+    tell: news.tell,
     transcribeVoiceNoteOfflineFirst,
     handleStopAndTranscribeVoice,
 

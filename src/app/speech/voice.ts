@@ -4,8 +4,13 @@ import type {Base} from '../base';
 /** A slow voice. The phone tells when it has read a text, but may fail to. */
 const MS_PER_LETTER = 90;
 
-/** The phone's voice, and what it has still to read. */
-export function createVoice({outside: {ttsAdapter}, life}: Pick<Base, 'outside' | 'life'>) {
+export type Voice = ReturnType<typeof createVoice>;
+
+/** The phone's voice, and what it has still to read. `hearCut` gets the texts that another one has cut off. */
+export function createVoice(
+  {outside: {ttsAdapter}, life}: Pick<Base, 'outside' | 'life'>,
+  hearCut: (texts: readonly {text: string}[], by: string) => void,
+) {
   /** The first one is being read. */
   let texts: {text: string; lengthMs: number}[] = [];
   let startedAtMs = 0;
@@ -33,9 +38,10 @@ export function createVoice({outside: {ttsAdapter}, life}: Pick<Base, 'outside' 
     /** At once (0), or behind what is being read (1). False: nothing will be heard. */
     speak(text: string, rate: number, gainDb: number, queueMode: 0 | 1): boolean {
       const isHeard = ttsAdapter.speak(text, rate, gainDb, queueMode);
-      if (queueMode === 0) texts = [];
+      const cut = queueMode === 0 && isReading() ? texts.splice(0) : [];
       if (!isReading()) startedAtMs = Date.now();
       if (isHeard) texts.push({text, lengthMs: (text.length * MS_PER_LETTER) / Math.max(rate, 0.5)});
+      if (cut.length > 0) hearCut(cut, text);
       return isHeard;
     },
     stop() {
