@@ -4,8 +4,8 @@ import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 const MS_PER_LETTER = 80;
 
 /** An app whose phone takes its time to read; `heard` gives each ride's fare, and each other text as it is. */
-async function listen() {
-  const t = startTestApp({filters: [noiBaiToCauGiay]});
+async function listen(filter = noiBaiToCauGiay) {
+  const t = startTestApp({filters: [filter]});
   await pass(100);
   const startMs = Date.now();
   let said: {text: string; startMs: number; endMs: number}[] = [];
@@ -129,6 +129,30 @@ test.each<[string, (string | number)[], ...Scene[]]>([
   }
   await pass(30_000);
   expect(t.heard().map(({what}) => what)).toEqual(expected);
+});
+
+test.each<[string, number[], Scene]>([
+  ['he has taken', [301, 302], ({app}) => app.rides.state.getState().cards.slice(0, 1).map(app.rides.handleAcceptCard)],
+  [
+    'he has dismissed',
+    [301, 302],
+    ({app}) => app.rides.handleDismissCard(app.rides.state.getState().cards[0]?.id ?? ''),
+  ],
+])('a ride that %s before its turn comes is not read', async (_, expected, act) => {
+  const t = await listen();
+  for (const fareK of [301, 302, 303]) t.offer(fareK);
+  await pass(1000);
+  await act(t);
+  await pass(30_000);
+  expect(t.heard().map(({what}) => what)).toEqual(expected);
+});
+
+test('of one that the app has taken for him he hears, too, when its turn comes', async () => {
+  const {app, offer, heard} = await listen({...noiBaiToCauGiay, autoAccept: true});
+  app.speech.tell(NEWS);
+  offer(301);
+  await pass(30_000);
+  expect([app.rides.activeAcceptedRides().length, ...heard().map(({what}) => what)]).toEqual([1, NEWS, 301]);
 });
 
 test('of a ride that is taken while it waits, or that he asks for himself, the driver does not hear later', async () => {

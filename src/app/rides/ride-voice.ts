@@ -1,6 +1,7 @@
 import {msPassed} from '../../base/ms-passed';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {isClosed} from '../../ride/ride-state';
+import type {RideRecord} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
 const LOOK_AGAIN_MS = 250;
@@ -21,7 +22,7 @@ interface Waiting {
  * wait is read by urgency, the latest first. While the driver speaks himself all wait: his microphone would hear them.
  */
 export function createRideVoice(tools: RideTools): RidePipelineHooks['tts'] {
-  const {outside, speech, saved, life, clock, list} = tools;
+  const {outside, speech, saved, life, clock} = tools;
   /** The next one first. */
   let waiting: Waiting[] = [];
   let lastUrgent = '';
@@ -29,11 +30,15 @@ export function createRideVoice(tools: RideTools): RidePipelineHooks['tts'] {
   const mustWait = (isUrgent: boolean) =>
     outside.ttsAdapter.isRecordingVoice() || speech.voice.isReading(isUrgent ? lastUrgent : undefined);
 
+  /** What the app has taken for him he is to hear. */
+  const isDecided = (ride: RideRecord) =>
+    isClosed(ride) || (ride.status !== 'PENDING' && !(ride.status === 'ACCEPTED' && ride.isAutoAnswer));
+
   function isStillWorthIt({text, sinceMs}: Waiting): boolean {
-    const cards = list.cards().filter(({spokenText}) => spokenText === text);
-    const isTaken = cards.length > 0 && cards.every(isClosed);
+    const rides = saved.getState().rideHistory.filter(({spokenText}) => spokenText === text);
+    const isOver = rides.length > 0 && rides.every(isDecided);
     const isHeard = speech.voice.isReading(text); // The driver has asked for it.
-    return !isTaken && !isHeard && msPassed(sinceMs, Date.now()) < MAX_WAIT_MS;
+    return !isOver && !isHeard && msPassed(sinceMs, Date.now()) < MAX_WAIT_MS;
   }
 
   function speakOn() {
