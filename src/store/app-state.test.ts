@@ -126,6 +126,7 @@ const used: AppState = {
   dismissedAnnouncementUpdatedAtMs: 19,
   rideHistory: [ride],
   struckOutRides: [{...ride, id: 'c2', receivedAtMs: NOW}],
+  unseenNotices: [{msgId: 'm1', threadId: 'u2', senderName: 'Chị Tư', text: 'đón ở cột 9', timestampMs: 23}],
 };
 
 test('keeps every good value, and no field that it does not know', () => {

@@ -142,6 +142,13 @@ const fieldsAt = (now: number) =>
     dismissedAnnouncementUpdatedAtMs: or(finite, 0),
     /** Newest first. */
     rideHistory: sanitizePersistedRideHistory,
+    /** What posters have written to the driver of rides that he has to drive, and he has not seen yet. */
+    unseenNotices: listOf(
+      record(
+        {msgId: rawText(), threadId: text(), senderName: rawText(), text: text(), timestampMs: finite},
+        ...(['msgId', 'threadId', 'senderName', 'text', 'timestampMs'] as const),
+      ),
+    ),
     /** As they stood in the driver's book until he deleted them: the next post of such a ride is not answered. */
     struckOutRides: (rides: unknown) => sanitizePersistedRideHistory(rides).filter(ride => isRecentRide(ride, now)),
   });

@@ -75,6 +75,7 @@ export type StaysOnPhone = keyof Pick<
   | 'pinnedCardIds'
   | 'autoAcceptAcceptedCounts'
   | 'struckOutRides'
+  | 'unseenNotices'
 >;
 export type BackedUp = {[Field in Exclude<keyof AppState, StaysOnPhone>]: AppState[Field]};
 

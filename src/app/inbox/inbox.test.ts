@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {describe, expect, test, vi} from 'vitest';
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {isClosed, isTakenByOther, phoneOf} from '../../ride/ride-state';
 import {matchesOf} from '../rides';
@@ -716,6 +716,52 @@ test('a poster who answers in private is heard, also one from before the line wa
   expect(alert()).toBeDefined();
   await pass(2000);
   expect(alert()).toBeUndefined();
+});
+
+describe('what a poster writes of a ride that he has still to drive', () => {
+  const NOTICE = 'mai khách đón ở 25 Lê Trọng Tấn';
+  async function hear() {
+    const t = await start({filters: accepting});
+    t.zalo.receives({msgId: 'm1', text: LATER, senderId: 'poster'});
+    await pass(1000);
+    t.zalo.receives({...PRIVATE, msgId: 'm2', text: NOTICE});
+    return t;
+  }
+  type Act = (t: Awaited<ReturnType<typeof start>>) => unknown;
+  const alertOf = (t: Parameters<Act>[0]) => t.app.rides.state.getState().recentDmAlert?.text;
+
+  test.each<[string, leaves: Act, comesBack: Act]>([
+    ['drives by the map', t => t.app.nav.openTab('map'), t => t.app.nav.openTab('canh-me')],
+    ['has another app open', t => t.phone.runState('background'), t => t.phone.runState('active')],
+  ])('is shown to him for five minutes, however long he %s meanwhile', async (_, leaves, comesBack) => {
+    const t = await hear();
+    await pass(60_000);
+    leaves(t);
+    await pass(3_600_000);
+    comesBack(t);
+    await pass(239_000);
+    expect(alertOf(t)).toBe(NOTICE);
+    await pass(2000);
+    expect(alertOf(t)).toBeUndefined();
+  });
+
+  test.each<[string, string | undefined, Act]>([
+    ['nothing', NOTICE, () => {}],
+    ['read it', undefined, t => t.app.rides.handleOpenDmAlert('poster')],
+    ['closed it', undefined, t => t.app.rides.handleDismissDmAlert()],
+    [
+      'answered it',
+      undefined,
+      t => t.zalo.receives({...PRIVATE, msgId: 'm3', text: 'vâng chị', isSelf: true, senderId: 'driver'}),
+    ],
+    ['signed out', undefined, t => t.app.zalo.logoutZaloSession()],
+    ['driven it', undefined, t => t.app.rides.activeAcceptedRides().map(t.app.rides.handleCompleteRide)],
+  ])('after a restart, and he had done %s: %s', async (_, text, act) => {
+    const before = await hear();
+    await act(before);
+    before.stop();
+    expect(alertOf(await start({memory: before.memory}))).toBe(text);
+  });
 });
 
 test('what several posters write in private is seen one after the other, also when it comes late', async () => {

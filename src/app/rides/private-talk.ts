@@ -4,11 +4,12 @@ import type {RideCard} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
+import {watch} from '../base/watch';
 import type {Remove} from '../outside';
 import type {ZaloEvents} from '../zalo';
 import type {RideTools} from './ride-tools';
 
-/** From when the driver can see it: it may have come late, or stood behind another one. */
+/** Only while the driver can see it: he may drive by the map, and it may have come late, or stood behind another one. */
 const ALERT_MS = 5 * 60_000;
 /** What is older the driver has read in the messenger, or it can wait: only of his rides he has to know it all. */
 const OLD_MS = 30 * 60_000;
@@ -22,22 +23,54 @@ type Spoken = Pick<
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
  * group nor the list of conversations shows it.
  */
-export function createPrivateTalk({life, saved, zalo, chat, list: {state, cards, isToDrive}}: RideTools) {
+export function createPrivateTalk(tools: RideTools) {
+  const {outside, life, nav, saved, zalo, chat} = tools;
+  const {state, cards, isToDrive} = tools.list;
   /** The latest of each person, the newest first. */
   let unseen: readonly DmAlert[] = [];
-  let stopWaiting: Remove = () => {};
 
   function setUnseen(alerts: readonly DmAlert[]) {
     unseen = alerts;
+    keepNotices();
     const [latest = null] = unseen;
     const recentDmAlert = (latest?.isTaker && unseen.findLast(({isTaker}) => isTaker)) || latest; // Who has waited longest.
     if (recentDmAlert === state.getState().recentDmAlert) return;
-    stopWaiting();
+    stopWaiting?.();
+    leftMs = ALERT_MS;
     state.setState({recentDmAlert});
-    if (recentDmAlert && !recentDmAlert.isTaker)
-      stopWaiting = life.after(ALERT_MS, () => drop(alert => alert === recentDmAlert));
+    awaitSeen();
   }
   const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
+
+  /** What a poster has written of a ride that the driver still has to drive comes back after a restart. */
+  const isOfHisRide = ({threadId: senderId, senderName, isTaker}: DmAlert) =>
+    !isTaker && cards().some(card => hasCustomer(card) && isPoster({senderId, senderName}, card));
+  function keepNotices() {
+    const [kept, unseenNotices] = [saved.getState().unseenNotices, unseen.filter(isOfHisRide)];
+    const isSame = kept.length === unseenNotices.length && kept.every((one, index) => one === unseenNotices[index]);
+    if (!isSame) saved.change(before => ({...before, unseenNotices}));
+  }
+
+  let isInFront = true;
+  /** For so long the driver has still to see the latest one. */
+  let leftMs = ALERT_MS;
+  let stopWaiting: Remove | undefined;
+  function awaitSeen() {
+    stopWaiting?.();
+    const {recentDmAlert} = state.getState();
+    const isShown = isInFront && nav.state.getState().activeTab === 'canh-me';
+    if (!recentDmAlert || recentDmAlert.isTaker || !isShown) return;
+    if (mayWait(recentDmAlert)) return drop(mayWait);
+    const sinceMs = Date.now();
+    const stop = life.after(leftMs, () => drop(alert => alert === recentDmAlert));
+    stopWaiting = () => {
+      stop();
+      stopWaiting = undefined;
+      leftMs -= Math.max(0, Date.now() - sinceMs);
+    };
+  }
+  const mayWait = ({timestampMs, isTaker}: DmAlert) =>
+    !isTaker && Date.now() - timestampMs > OLD_MS && !cards().some(hasCustomer);
 
   const hasWrittenTo = (id: string, sinceMs = 0) => {
     const isSince = ({timestampMs}: LiveChatMessage) => zalo.phoneTimeOf(timestampMs) > sinceMs;
@@ -83,6 +116,14 @@ export function createPrivateTalk({life, saved, zalo, chat, list: {state, cards,
 
   return {
     start() {
+      setUnseen(saved.getState().unseenNotices.filter(isOfHisRide));
+      life.add(watch(nav.state, ({activeTab}) => activeTab, awaitSeen));
+      life.add(
+        outside.onRunState(runState => {
+          isInFront = runState === 'active';
+          awaitSeen();
+        }),
+      );
       life.add(chat.view.subscribe(() => drop(({threadId, isTaker}) => !isTaker && isOpen(threadId))));
       life.add(zalo.on('recalled', ({msgId}) => drop(alert => alert.msgId === msgId)));
       life.add(zalo.on('dropped', kind => kind === 'logged-out' && setUnseen([])));
