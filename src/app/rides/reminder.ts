@@ -36,7 +36,7 @@ export function createReminder({outside: {toast, ttsAdapter}, saved, clock, spee
     const {ride, id, minutes, minute} = next;
     remindedPickups.add(id);
     pruneMap(remindedPickups, MAX_REMINDED);
-    speech.say(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
+    speech.tell(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
     toast(`⏰ Nhắc giờ đón: còn ${minutes} phút (${formatMinuteHHMM(minute)})`);
   };
 }

@@ -37,7 +37,7 @@ export type Connection = ReturnType<typeof createConnection>;
 
 /** Keeps one line to the messenger, and comes back when it breaks. */
 export function createConnection(deps: ZaloDeps) {
-  const {outside, saved, life, online, groups, state, tell} = deps;
+  const {outside, saved, life, online, groups, speech, state, tell} = deps;
   const {zaloBridge, hudAdapter, toast} = outside;
   const {getState, setState} = state;
   /** Whoever waited looks whether it is still his: a line that was given up is never taken up again. */
@@ -202,7 +202,8 @@ export function createConnection(deps: ZaloDeps) {
   function resetZaloSessionToLoggedOut(connectionState: SessionEnd) {
     const lastError = SESSION_ENDS[connectionState];
     signOut({...INITIAL_ZALO_TELEMETRY, connectionState, lastError});
-    toast(lastError, 'error', 10_000); // The driver may be at the wheel.
+    toast(lastError, 'error', 10_000);
+    speech.tell(lastError); // The driver may be at the wheel, and would wonder for hours why no ride comes.
   }
 
   function signOut(telemetry: ZaloTelemetry) {

@@ -4,6 +4,7 @@ import {createEvents} from '../base/events';
 import type {Readable} from '../base/watch';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
+import type {Speech} from '../speech';
 import {createConnection} from './connection';
 import {createLineWait} from './line-wait';
 import {createLogin} from './login';
@@ -26,7 +27,7 @@ export {
 export type Zalo = ReturnType<typeof createZalo>;
 
 /** The one connection to the messenger. It knows none of the features that use it, and tells them what happens. */
-export function createZalo(uses: Base & {nav: Nav; groups: Groups}) {
+export function createZalo(uses: Base & {nav: Nav; groups: Groups; speech: Speech}) {
   const {zaloBridge} = uses.outside;
   const state = createStore<ZaloState>(() => ({
     stage: zaloBridge.getState(),

@@ -12,11 +12,13 @@ import type {Base} from '../base';
 import type {createEvents} from '../base/events';
 import type {Groups} from '../groups';
 import type {Nav} from '../nav';
+import type {Speech} from '../speech';
 
 /** What the parts of this feature share. */
 export interface ZaloDeps extends Base {
   nav: Nav;
   groups: Groups;
+  speech: Speech;
   state: StoreApi<ZaloState>;
   tell: ReturnType<typeof createEvents<ZaloEvents>>['tell'];
   on: ReturnType<typeof createEvents<ZaloEvents>>['on'];

@@ -50,12 +50,20 @@ test.each([
 
   t.zalo.connection()[end]();
   await pass(10_000);
-  expect(texts(t)).toEqual([text]);
+  expect([texts(t), t.phone.spoken]).toEqual([[text], [text]]);
   expect(t.memory.session).toBeNull();
   expect(t.app.chat.state.getState()).toMatchObject({chatMessages: [], unreadByThread: new Map()});
   expect(t.app.saved.disk.loadChatHistory()).toEqual([]);
   expect(t.app.zalo.status.getState().hasLinkedSession).toBe(false);
   expect(t.zalo.clients).toHaveLength(1);
+});
+
+test('a driver who rests does not hear that his login has ended', async () => {
+  const t = await startConnected();
+  t.app.clock.handleSetPauseMinutes(60);
+  t.zalo.connection().markQrExpired();
+  await pass(10_000);
+  expect([t.memory.session, t.phone.spoken]).toEqual([null, []]);
 });
 
 test('without a network nobody can say that the login has ended', async () => {
