@@ -2,7 +2,7 @@ import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {createBroadcastSession, findOwner, isSameRide} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
-import {findWrongDeparture} from '../../model/broadcast/told-departure';
+import {findWrongDeparture, readSent} from '../../model/broadcast/told-departure';
 import type {Question} from '../../ui/dialog';
 import type {BroadcastTools} from './broadcast-tools';
 import type {RideDraft} from './ride-draft';
@@ -53,9 +53,10 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   }
 
   /** "Mai 9h" was written yesterday, or the customer goes at another hour by now. */
-  function questionDeparture({text, cardId}: Ride): Question | undefined {
-    const card = rides.listWithDismissed().find(({id}) => id === cardId);
-    const wrong = card && findWrongDeparture(text, card);
+  function questionDeparture(ride: Ride): Question | undefined {
+    const {activeSession: last} = getState();
+    const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
+    const wrong = findWrongDeparture(ride.text, card ?? (last && isAgain(ride) ? readSent(last) : undefined));
     if (!wrong) return undefined;
     const message = `Khách đi: ${wrong.leaves}\nTin ghi: ${wrong.told}`;
     return {title: 'Tin ghi sai giờ đón?', message, buttons: [{label: 'Để sửa'}, {label: 'Vẫn bắn', look: 'danger'}]};

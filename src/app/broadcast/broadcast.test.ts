@@ -1968,6 +1968,19 @@ describe('a ride that he has taken in the evening', () => {
     expect([t.session()?.broadcastText ?? '', t.phone.questions.map(({message}) => message)]).toEqual([posted, asked]);
   });
 
+  test('and nobody has wanted, still goes at its own hour in the morning', async () => {
+    const t = await passOn();
+    await pass(12 * 3_600_000);
+    t.broadcast.changeDraftText('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
+    for (const hours of [0.1, 11]) {
+      await t.broadcast.handleSendBroadcastToGroups(once);
+      await pass(hours * 3_600_000);
+    }
+    expect(t.phone.questions).toEqual([]);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    expect(t.phone.questions).toMatchObject([{message: 'Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai'}]);
+  });
+
   test('is to be told to its taker when its customer leaves later', async () => {
     const t = await takeRide('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678', '', 0);
     await t.broadcast.handleSendBroadcastToGroups(once);

@@ -98,6 +98,7 @@ test('a dear ride is read to its end also behind other news', async () => {
 const NEWS = 'Lan nhắn: khách đổi điểm đón sang cột 9';
 type Scene = (t: Awaited<ReturnType<typeof listen>>) => unknown;
 const warn: Scene = ({app}) => app.speech.say('Quá tốc độ', {interrupt: true});
+const callTaker: Scene = ({app}) => app.speech.say('Tuấn chưa biết', {interrupt: true, rideId: 'ride'});
 test.each<[string, (string | number)[], ...Scene[]]>([
   ['a warning', ['Quá tốc độ', NEWS], warn],
   ['a dear ride', [501, NEWS], t => t.offer(501)],
@@ -115,11 +116,8 @@ test.each<[string, (string | number)[], ...Scene[]]>([
     warn,
     t => t.app.speech.tell('Lan báo huỷ cuốc', 'ride'),
   ],
-  [
-    'words that tell it, too: once',
-    ['Tuấn chưa biết'],
-    t => t.app.speech.say('Tuấn chưa biết', {interrupt: true, rideId: 'ride'}),
-  ],
+  ['words that tell it, too: once', ['Tuấn chưa biết'], callTaker],
+  ['words that tell it, too, and a warning: these', ['Quá tốc độ', 'Tuấn chưa biết'], callTaker, warn],
 ])('news of his ride is said again behind what has cut it off: %s', async (_, expected, ...scenes) => {
   const t = await listen();
   t.app.speech.tell(NEWS, 'ride');

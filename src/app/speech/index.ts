@@ -40,11 +40,13 @@ export function createSpeech(base: Base & {clock: Clock}) {
     if (!ready && languageStatus === 'UNKNOWN' && readsLeft > 0) life.after(250, () => awaitVoice(readsLeft - 1));
   }
 
-  /** Behind what is being said, unless it interrupts. It may tell the latest of a ride. False: nothing will be heard. */
+  /** Behind what is being said, unless it interrupts. With the id of a ride it is news. False: nothing will be heard. */
   function say(text: string, {interrupt = false, rideId = ''} = {}): boolean {
-    news.overtake(rideId);
     const {ttsRate, ttsGainDb} = audio();
-    return voice.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
+    news.overtake(rideId);
+    const isHeard = voice.speak(text, ttsRate, ttsGainDb, interrupt ? 0 : 1);
+    if (rideId) news.noteSaid(text, rideId);
+    return isHeard;
   }
 
   function updateAudioSettings(patch: Partial<AudioSettings>) {

@@ -43,7 +43,10 @@ export function createNews({outside: {ttsAdapter}, life, saved, clock, voice, sa
     untold = [];
     if (!saved.getState().audioSettings.ttsEnabled || clock.isResting()) return;
     for (const {text} of fresh) say(text);
-    told = [...told, ...fresh.filter(({cutOffBy}) => cutOffBy === undefined)].slice(-MAX_TOLD);
+    noteTold(...fresh.filter(({cutOffBy}) => cutOffBy === undefined));
+  }
+  function noteTold(...news: News[]) {
+    told = [...told, ...news].slice(-MAX_TOLD);
   }
   // Else the next ride would begin first.
   life.add(ttsAdapter.addTtsSpeakFinishedListener(() => stopWaiting && tellAll()));
@@ -57,6 +60,8 @@ export function createNews({outside: {ttsAdapter}, life, saved, clock, voice, sa
 
   return {
     overtake,
+    /** The voice reads it already. */
+    noteSaid: (text: string, rideId: string) => noteTold({text, rideId, sinceMs: Date.now()}),
     tell(text: string, rideId?: string) {
       overtake(rideId);
       untold = [...untold, {text, rideId, sinceMs: Date.now()}];
