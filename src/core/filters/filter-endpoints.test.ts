@@ -1,6 +1,6 @@
 import {expect, test} from 'vitest';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
-import {getExpandedTermsForLocationId, mergeUniqueFreeTextTerms, readFilterEndpoints} from './filter-endpoints';
+import {mergeUniqueFreeTextTerms, readFilterEndpoints} from './filter-endpoints';
 import type {RouteFilter} from './route-filter';
 
 const dictionary = getDefaultLocationDictionary();
@@ -14,28 +14,9 @@ const filter: RouteFilter = {
   destClusterIds: ['cluster-noibai', 'unknown'],
   replyTemplate: '',
 };
-const offer = (matchedAlias: string, locationId: string) => ({
-  locationHits: [{locationId, canonicalName: '', matchedAlias, startIndex: 0, endIndex: 2}],
-});
 
 test('of names with one ride form the first stays', () => {
   expect(mergeUniqueFreeTextTerms(['Hà Nội', ' '], ['ha noi', ' Hà Nội cổ '])).toEqual(['Hà Nội', 'Hà Nội cổ']);
-});
-
-test('a place stands for all names of what lies in it, without the short ones', () => {
-  const terms = getExpandedTermsForLocationId('thai_binh', dictionary);
-  expect(terms).toEqual(expect.arrayContaining(['Thái Bình', 'tb', 'Đông Hưng']));
-  expect(terms).not.toContain('tp');
-  expect(terms).not.toContain('tt');
-  expect(getExpandedTermsForLocationId('my_village', dictionary)).toEqual(['my_village']);
-});
-
-test('a short alias is looked for only where the offer means the place by it', () => {
-  const {origin} = readFilterEndpoints(filter);
-  expect(origin.getRouteTerms(offer('tt', 'thai_thuy'))).toContain('tt');
-  expect(origin.getRouteTerms(offer('tt', 'ha_noi'))).not.toContain('tt');
-  expect(origin.getRouteTerms(offer('thai thuy', 'thai_thuy'))).toBe(origin.getRouteTerms({locationHits: []}));
-  expect(origin.getRouteTerms({locationHits: []})[0]).toBe('Phố cổ');
 });
 
 test('each end has a label, and clusters give their terms', () => {
@@ -51,11 +32,10 @@ test.each([
   ['SG, Sài Gòn, TP.HCM, tphcm, TP. Hồ Chí Minh', 'tp_hcm'],
   ['Q.Cầu Giấy', 'cau_giay'],
   ['Gia Lâm, Gia Lâm / Ocean Park', 'gia_lam'],
-  ['Ocean Park, Hạ Long, Vinh, Long Thành, QN, VT, TP, Phố cổ', undefined],
-])('"%s" mean %s', (names, id) => {
+])('"%s" mean all of %s', (names, id) => {
   for (const name of names.split(', ')) {
-    const {ids, words} = readFilterEndpoints({...filter, destTerms: [name], destClusterIds: []}).dest;
-    expect([ids, words]).toEqual(id ? [[id], []] : [[], [name]]);
+    const {ids, areas, words} = readFilterEndpoints({...filter, destTerms: [name], destClusterIds: []}).dest;
+    expect([ids, areas, words]).toEqual([[id], [id], []]);
   }
 });
 

@@ -1,20 +1,12 @@
 import {listOf, text} from '../../base/guards';
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {lastOnly, remember} from '../../base/remember';
-import {stripLeadingAdminWord} from '../geo/geo-text';
+import {remember} from '../../base/remember';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from '../places/clusters';
-import {
-  expandLocationIdSet,
-  getDefaultLocationDictionary,
-  type LocationDictionary,
-} from '../places/location-dictionary';
-import {foldTerm, uniqueTerms} from '../places/unique-terms';
-import type {TripSegment} from '../text/trip-segment';
-import {ANY_PLACE_LABEL, formatLocationList} from './labels';
-import {findLandmark} from './landmark-names';
-import {findPlacesNamed, SHORT_ALIASES} from './own-names';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
+import {uniqueTerms} from '../places/unique-terms';
+import {ANY_PLACE_LABEL, formatLocationLabel, formatLocationList} from './labels';
 import type {RouteFilter} from './route-filter';
-import {expandFreeTextTermVariants} from './term-hits';
+import {isShared, readTypedName} from './typed-names';
 
 /** Where a filter's rides start and end, ready to be compared with offers. */
 export interface FilterEndpoints {
@@ -28,14 +20,22 @@ export interface FilterEnd {
   clusterIds: readonly string[];
   /** What the driver typed, and the terms of his clusters. */
   terms: readonly string[];
-  /** The terms that are not just a place's own name: the text of an offer tells, too, whether it means them. */
+  /** A ride fits that begins or ends in one of these. */
+  areas: readonly string[];
+  /** Beside a town: they will do, too, unless the ride leads to the town or from it. */
+  nearby: readonly string[];
+  /** What else to look for in the text of an offer. */
   words: readonly string[];
-  /** The terms as areas, for they may be districts or provinces that the dictionary lacks. "Sân bay Vinh" is none. */
-  areas: ReadonlySet<string>;
+  /** The terms behind all that the driver calls otherwise than the dictionary does. */
+  meanings: ReadonlyMap<string, Meaning>;
   /** For the driver. */
   label: string;
-  /** The terms and all names of the places: what to look for in this offer when the filter is judged by text. */
-  getRouteTerms(offer: Pick<TripSegment, 'locationHits'>): readonly string[];
+}
+
+interface Meaning {
+  term: string;
+  /** Elsewhere a word means something else. None: nobody knows where the place lies. */
+  around: readonly string[];
 }
 
 /** Made once for each filter. */
@@ -50,10 +50,15 @@ const getReader = remember(
   dictionary =>
     remember(new WeakMap<readonly LocationCluster[], EndpointReader>(), clusters => {
       const readEnd = endReader(dictionary, clusters);
-      return remember(new WeakMap<RouteFilter, FilterEndpoints>(), filter => ({
-        origin: readEnd(filter.originIds, filter.originTerms, filter.originClusterIds),
-        dest: readEnd(filter.destIds, filter.destTerms, filter.destClusterIds),
-      }));
+      const endNamer = (ids: unknown, terms: unknown) => () =>
+        [...readTexts(terms), ...readTexts(ids).map(id => formatLocationLabel(id, dictionary))][0] ?? '';
+      return remember(
+        new WeakMap<RouteFilter, FilterEndpoints>(),
+        ({originIds, originTerms, originClusterIds, destIds, destTerms, destClusterIds}) => ({
+          origin: readEnd(endNamer(destIds, destTerms), originIds, originTerms, originClusterIds),
+          dest: readEnd(endNamer(originIds, originTerms), destIds, destTerms, destClusterIds),
+        }),
+      );
     }),
 );
 
@@ -62,10 +67,14 @@ type EndpointReader = (filter: RouteFilter) => FilterEndpoints;
 /** Copies of a filter, and filters with equal ends, share them: an offer is searched only once for all of these. */
 function endReader(dictionary: LocationDictionary, clusters: readonly LocationCluster[]) {
   const ends = new Map<string, FilterEnd>();
-  return (...lists: [placeIds: unknown, terms: unknown, clusterIds: unknown]): FilterEnd => {
+  return (
+    nameOtherEnd: () => string,
+    ...lists: [placeIds: unknown, terms: unknown, clusterIds: unknown]
+  ): FilterEnd => {
     const [ids = [], terms = [], clusterIds = []] = lists.map(readTexts);
-    const key = JSON.stringify([ids, terms, clusterIds]);
-    const end = ends.get(key) ?? compileEnd(ids, terms, clusterIds, dictionary, clusters);
+    const beside = terms.some(isShared) ? nameOtherEnd() : '';
+    const key = JSON.stringify([ids, terms, clusterIds, beside]);
+    const end = ends.get(key) ?? compileEnd(ids, terms, clusterIds, beside, dictionary, clusters);
     setNewest(ends, key, end);
     pruneMap(ends, MAX_SHARED_ENDS);
     return end;
@@ -78,24 +87,26 @@ function compileEnd(
   pickedIds: readonly string[],
   ownTerms: readonly string[],
   clusterIds: readonly string[],
+  beside: string,
   dictionary: LocationDictionary,
   clusters: readonly LocationCluster[],
 ): FilterEnd {
   const terms = mergeUniqueFreeTextTerms(ownTerms, resolveLocationClusterTerms(clusterIds, clusters));
-  const named = terms.map(term => findPlacesNamed(term, dictionary));
-  const ids = [...new Set([...pickedIds, ...named.flat()])];
-  const getTerms = remember(new Map<string, readonly string[]>(), aliases =>
-    mergeUniqueFreeTextTerms(terms, expandStructuredIdsToTerms(ids, aliases.split(' '), dictionary)),
+  const named = terms.map(term => ({term, ...readTypedName(term, beside, dictionary)}));
+  const areas = [...new Set([...pickedIds, ...named.flatMap(name => name.areas)])];
+  const isPlace = (area: string) => pickedIds.includes(area) || dictionary.byId.has(area);
+  const meanings = named.flatMap(({term, around, ...name}) =>
+    [...name.areas, ...name.nearby, ...name.words].map(key => [key, {term, around}] as const),
   );
-  const words = terms.filter((term, i) => named[i]?.length !== 1 || findLandmark(expandFreeTextTermVariants(term)));
   return {
-    ids,
+    ids: areas.filter(isPlace),
     clusterIds,
     terms,
-    words,
-    areas: new Set(words.map(term => stripLeadingAdminWord(foldTerm(term).ride))),
+    areas,
+    nearby: named.flatMap(name => name.nearby),
+    words: named.flatMap(name => name.words),
+    meanings: new Map(meanings.filter(([key]) => !isPlace(key))),
     label: formatEndpointLabel(ownTerms, clusterIds, pickedIds, dictionary, clusters),
-    getRouteTerms: ({locationHits}) => getTerms(findShortAliases(ids, locationHits, dictionary)),
   };
 }
 
@@ -107,46 +118,6 @@ const NO_TEXTS: readonly string[] = [];
 
 /** Of terms with one ride form the first, trimmed. */
 export const mergeUniqueFreeTextTerms = (...lists: (readonly string[])[]): string[] => uniqueTerms(lists.flat());
-
-/** All names of the places and of those inside them, and the short aliases that stand for one of them in the offer. */
-export function expandStructuredIdsToTerms(
-  ids: readonly string[],
-  shortAliases: readonly string[],
-  dictionary: LocationDictionary,
-): string[] {
-  return mergeUniqueFreeTextTerms(...ids.map(id => getExpandedTermsForLocationId(id, dictionary)), shortAliases);
-}
-
-/** All names of the place and of those inside it. */
-export const getExpandedTermsForLocationId = (id: string, dictionary: LocationDictionary): readonly string[] =>
-  getExpandedTerms(dictionary)(id);
-
-const getExpandedTerms = remember(new WeakMap<LocationDictionary, (id: string) => readonly string[]>(), dictionary =>
-  remember(new Map<string, readonly string[]>(), id => {
-    const names = [...expandLocationIdSet([id], dictionary)].flatMap(placeId => {
-      const place = dictionary.byId.get(placeId);
-      return place ? [place.name, ...place.aliases] : [placeId];
-    });
-    return uniqueTerms(names, SHORT_ALIASES);
-  }),
-);
-
-/** Those by which the offer names one of the places, in one order for all offers. */
-function findShortAliases(
-  ids: readonly string[],
-  hits: TripSegment['locationHits'],
-  dictionary: LocationDictionary,
-): string {
-  const shortHits = pickShortHits(hits);
-  if (ids.length === 0 || shortHits.length === 0) return '';
-  const found = shortHits.filter(hit => dictionary.matchesTarget(hit.locationId, ids));
-  return [...new Set(found.map(hit => hit.matchedAlias))].sort().join(' ');
-}
-
-/** Hardly any offer has one. */
-const pickShortHits = remember(lastOnly<TripSegment['locationHits'], TripSegment['locationHits']>(), hits =>
-  hits.filter(hit => SHORT_ALIASES.has(hit.matchedAlias)),
-);
 
 /** "Tây Hà Nội / phố cổ / Nội Bài": the clusters, what the driver typed, the places. */
 export function formatEndpointLabel(

@@ -1,4 +1,3 @@
-import {lastOnly, remember} from '../../base/remember';
 import {normalizeRideText} from '../text/ride-text';
 import {
   CUE_FROM,
@@ -25,42 +24,35 @@ export interface FreeTextRouteMatch {
 }
 
 /** An end without terms may be anywhere. */
-export const matchFreeTextRoute = (
+export function matchFreeTextRoute(
   postText: string,
   originTerms: readonly string[],
   destTerms: readonly string[],
   antiReverseEnabled = false,
-): FreeTextRouteMatch => findFreeTextRoute(postText, originTerms, destTerms, antiReverseEnabled).match;
+): FreeTextRouteMatch {
+  const text = normalizeRideText(postText);
+  const findEnds = (terms: readonly string[]) =>
+    getRawTerms(terms).size > 0 ? findFreeTextTermHits(text, terms) : ANYWHERE;
+  return findFreeTextRoute(text, findEnds(originTerms), findEnds(destTerms), {antiReverseEnabled}).match;
+}
 
-/**
- * The same where more is known of the post. What a list finds in it is remembered under the list itself, so hand over the
- * same list again, not a copy.
- */
+/** The same where it is known what names the ends in the ride form of a post. */
 export function findFreeTextRoute(
-  postText: string,
-  originTerms: readonly string[],
-  destTerms: readonly string[],
-  antiReverseEnabled = false,
-  {isRoundTrip = false, mayMean = () => true, findSpots = () => []}: KnownOffer = {},
+  text: string,
+  origins: readonly RouteEnd[],
+  dests: readonly RouteEnd[],
+  {antiReverseEnabled = false, isRoundTrip = false}: {antiReverseEnabled?: boolean | undefined; isRoundTrip?: boolean},
 ): FoundRoute {
-  const post = readPost(postText);
-  const findEnds = (side: 'origin' | 'dest', terms: readonly string[]) => {
-    const ends = post.findEnds(terms);
-    return ends.length > 0 ? ends : findSpots(side);
-  };
-  const origins = findEnds('origin', originTerms);
-  const dests = origins.length > 0 ? findEnds('dest', destTerms) : [];
-  const routes = origins.flatMap(origin =>
-    dests.flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
-  );
+  const routes = origins
+    .slice(0, MAX_HITS)
+    .flatMap(origin =>
+      dests.slice(0, MAX_HITS).flatMap(dest => (origin && dest && overlap(origin, dest) ? [] : [{origin, dest}])),
+    );
   const [first] = routes;
   if (!first) return NO_ROUTE;
 
-  const isAnyDirection = isRoundTrip || post.isRoundTrip || !(antiReverseEnabled || (first.origin && first.dest));
-  const isForward = (route: Route) => isAnyDirection || runsForward(post, route);
-  const isMeant = ({origin, dest}: Route) => (!origin || mayMean('origin', origin)) && (!dest || mayMean('dest', dest));
-  const forward = routes.find(route => isForward(route) && isMeant(route));
-  if (!forward && routes.some(isForward)) return NO_ROUTE;
+  const isAnyDirection = isRoundTrip || ROUND_TRIP.test(text) || !(antiReverseEnabled || (first.origin && first.dest));
+  const forward = routes.find(route => isAnyDirection || readDirection(text, route));
   const {origin, dest} = forward ?? first;
   return {
     match: {
@@ -70,7 +62,7 @@ export function findFreeTextRoute(
       ...(origin && {matchedOriginTerm: origin.rawTerm}),
       ...(dest && {matchedDestTerm: dest.rawTerm}),
     },
-    found: [origin, dest].flatMap(end => (end ? post.text.slice(end.start, end.end) : [])),
+    found: [origin, dest].flatMap(end => (end ? text.slice(end.start, end.end) : [])),
   };
 }
 
@@ -80,45 +72,16 @@ interface FoundRoute {
   found: string[];
 }
 
-/** What is known of the ride and of the places that the post names. */
-interface KnownOffer {
-  isRoundTrip?: boolean;
-  mayMean?: (side: 'origin' | 'dest', hit: FreeTextTermHit) => boolean;
-  /** Asked where the post has none of the terms: other words of it that name that end. */
-  findSpots?: (side: 'origin' | 'dest') => readonly FreeTextTermHit[];
-}
-
 const NO_ROUTE: FoundRoute = {match: {matched: false, reversed: false, reason: 'ROUTE_MISMATCH'}, found: []};
 
-/** The post at hand: all filters are asked about it before the next one comes. */
-interface Post {
-  text: string;
-  isRoundTrip: boolean;
-  /** Where the route may start or end. */
-  findEnds(terms: readonly string[]): readonly RouteEnd[];
-  /** By where the ends stand: many filters find the same places. */
-  directions: Map<string, boolean>;
-}
-
 /** Undefined: anywhere. */
-type RouteEnd = FreeTextTermHit | undefined;
+export type RouteEnd = FreeTextTermHit | undefined;
+export const ANYWHERE: readonly RouteEnd[] = [undefined];
 
 interface Route {
   origin: RouteEnd;
   dest: RouteEnd;
 }
-
-const readPost = remember(lastOnly<string, Post>(), postText => {
-  const text = normalizeRideText(postText);
-  return {
-    text,
-    isRoundTrip: ROUND_TRIP.test(text),
-    findEnds: remember(new Map<readonly string[], readonly RouteEnd[]>(), terms =>
-      getRawTerms(terms).size > 0 ? findFreeTextTermHits(text, terms).slice(0, MAX_HITS) : [undefined],
-    ),
-    directions: new Map(),
-  };
-});
 
 const ROUND_TRIP = /\b(?:khu hoi|(?:2|hai) chieu|di va ve|ca di lan ve)\b/;
 
@@ -127,14 +90,7 @@ const MAX_HITS = 16;
 
 const overlap = (a: FreeTextTermHit, b: FreeTextTermHit) => a.start < b.end && b.start < a.end;
 
-function runsForward({text, directions}: Post, {origin, dest}: Route): boolean {
-  const key = `${origin?.start}-${origin?.end} ${dest?.start}-${dest?.end}`;
-  const isForward = directions.get(key) ?? readDirection(text, origin, dest);
-  directions.set(key, isForward);
-  return isForward;
-}
-
-function readDirection(text: string, origin: RouteEnd, dest: RouteEnd): boolean {
+function readDirection(text: string, {origin, dest}: Route): boolean {
   if (origin && dest) return readsForward(text, origin, dest);
   return origin ? !isRideEnd(text, origin) : !dest || !isRideStart(text, dest);
 }

@@ -60,6 +60,55 @@ test.each([
 });
 
 test.each([
+  // A district of Sài Gòn, and what lies in it
+  ['Phú Mỹ Hưng - TSN 160k', 'Quận 7', 'TSN', true],
+  ['PMH đi sân bay 170k xe 7', 'q.7', 'sân bay', true],
+  ['Grand Park Q9 đi sb 5h 230k', 'Thủ Đức', 'TSN', true],
+  ['Lê Duẩn đi TSN 100k', 'Quận 1', 'sân bay', true],
+  ['nha be di san bay 6h 200k', 'Nhà Bè', 'sân bay', true],
+  ['Bình Thạnh đi Q7 120k', 'Quận 7', 'Quận 1', false],
+  ['Q7 đi Củ Chi 400k', 'Quận 7', 'Quận 1', false],
+  ['Q1 đi Q7 100k', 'Quận 7', '', false],
+  ['về Q1 đón Q7 100k', 'Quận 7', 'Quận 1', true],
+  ['TSN về Tân Phú 100k', 'TSN', 'Thủ Đức', false], // Which has a ward of that name.
+  ['Hiệp Bình Chánh đi TSN 150k', 'Bình Chánh', '', false],
+  ['Phú Mỹ Hưng Củ Chi đi TSN 500k', 'Quận 7', '', false],
+  ['Quân 1 khách đi Q7 200k', 'Quận 1', '', false],
+  ['Q7 đi ăn cưới 9h 200k', '', 'Dĩ An', false],
+  // The airport that people of a town mean
+  ['Times City đi sb 5h 200k', 'Times City', 'Nội Bài', true],
+  ['Tiễn Times City 5h 200k', 'times', 'Nội Bài', true],
+  ['Huế đi Phú Bài 150k', 'Huế', 'sân bay', true],
+  ['Huế đi Đồng Hới 1tr5', 'Huế', 'sân bay', false],
+  // A town and its province
+  ['HN đi Vĩnh Yên 500k', 'Hà Nội', 'Vinh', false],
+  ['HN - HP 700k LH a Vinh', 'Hà Nội', 'Vinh', false],
+  ['Diễn Châu ra HN 2tr', 'Vinh', 'Hà Nội', false],
+  ['Diễn Châu ra HN 2tr', 'Nghệ An', 'Hà Nội', true],
+  ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'Vinh', false],
+  ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'miền tây', true],
+  ['SG đi Bà Rịa 800k', 'Sài Gòn', 'Vũng Tàu', true], // On whose way it lies.
+  ['Bảo Lộc đi SG 1tr4', 'Đà Lạt', 'Sài Gòn', false],
+  ['Đức Trọng về Đà Lạt 200k', 'Đà Lạt', '', false],
+  ['Bảo Lộc đi SG 1tr4', 'Lâm Đồng', 'Sài Gòn', true],
+  // Names inside longer ones, and namesakes
+  ['Bắc Từ Liêm đi nb 200k', 'Từ Liêm', 'Nội Bài', true],
+  ['Kim Chung Đông Anh đi nb 200k', 'Đông Anh', 'Nội Bài', true],
+  ['Phú Mỹ Hưng đi TSN 160k', 'Phú Mỹ', '', false],
+  ['Mỗ Lao Hà Đông đi nb 200k', 'Văn Quán', '', false],
+  ['Hà Nội về Thanh Hà Hải Dương 650k', 'Hà Nội', 'Thanh Hà', true],
+  ['Hoàng Mai Nghệ An - nb 1tr8', 'Hoàng Mai', '', false],
+  ['HN Phố Nối 300k', 'Phố Nối', '', false],
+  // Ways of writing
+  ['Mĩ Đình đi Phủ Lí 400k', 'Mỹ Đình', 'Phủ Lý', true],
+  ['HN - Sapa 2tr5', 'Hà nộii', 'Sa Pa', true],
+  ['Vũng Tàu đi TSN 900k', 'VT', 'TSN', true],
+  ['Vũ Thư đi HN 900k', 'VT', 'HN', true],
+])('"%s" leads from "%s" to "%s": %s', (offer, from, to, expected) => {
+  expect(fits(offer, from, to)).toBe(expected);
+});
+
+test.each([
   ['Đón 227 Nguyễn Văn Cừ Q5 đi TSN 180k', 'Đ. Nguyễn Văn Cừ', ''], // That of another town.
   ['Đón 2 khách về Thái Bình, 1 cô đứng Nguyễn Trãi 250k', '', 'Đ. Nguyễn Trãi'],
   ['Tài nào ở Nội Bài chạy về Sóc Sơn, 1 khách 100k', 'Bãi Cháy', ''],

@@ -1,21 +1,23 @@
 import {lastOnly, remember} from '../../base/remember';
+import {stripLeadingAdminWord} from '../geo/geo-text';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
-import {findTowns, type Town} from '../places/towns';
+import {findTowns} from '../places/towns';
+import {foldTerm} from '../places/unique-terms';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
-import type {LocationHit} from '../text/places/location-hits';
+import {searchOffer} from '../text/places/place-context';
+import {namesPlace} from '../text/places/spots';
 import {stripVietnameseDiacritics} from '../text/ride-text';
-import {tellDirections} from '../text/spelling/typed-accents';
+import {isTypedAs, TYPED_ACCENT, tellDirections} from '../text/spelling/typed-accents';
 import type {TripSegment} from '../text/trip-segment';
 import {type FilterEnd, type FilterEndpoints, readFilterEndpoints} from './filter-endpoints';
-import {findFreeTextRoute} from './free-text-route';
+import {ANYWHERE, findFreeTextRoute, type RouteEnd} from './free-text-route';
 import {formatLocationLabel} from './labels';
-import {findLandmark, isNearby} from './landmark-names';
-import {findPlacesNamed} from './own-names';
+import {type Areas, type OfferRoute, readOfferRoute} from './offer-route';
 import {describeReverse, formatVetoReasonVi, type Refusal, refuse} from './reject-reasons';
 import {evaluateReverseRouteVeto, type ReverseRouteVeto} from './reverse-route';
 import type {RouteFilter} from './route-filter';
-import {expandFreeTextTermVariants, type FreeTextTermHit, findFreeTextTermHits} from './term-hits';
+import {type FreeTextTermHit, findFreeTextTermHits} from './term-hits';
 import {matchOrderedWildcardPattern} from './wildcard-pattern';
 
 export interface RouteMatch {
@@ -32,7 +34,7 @@ export interface RouteMatch {
   isUnsure?: boolean;
 }
 
-/** Judges by the places that the offer names. Its text is searched only for what the driver calls otherwise. */
+/** Judges by the places that the offer names. Its text is searched only for names that its reader doesn't know. */
 export function judgeRoute(
   offer: TripSegment,
   filter: RouteFilter,
@@ -50,7 +52,8 @@ function hasUnsureEnd(
   dict: LocationDictionary,
 ): boolean {
   const isOneOfMany = (name: string) => (originId === null || destId === null) && findTowns(name, dict).length > 1;
-  const isNamed = (name: string) => origin.areas.has(name) || dest.areas.has(name);
+  const isNamed = (name: string) =>
+    [...origin.terms, ...dest.terms].some(term => stripLeadingAdminWord(foldTerm(term).ride) === name);
   return endsOnMap.map(stripVietnameseDiacritics).some(name => !isNamed(name) || isOneOfMany(name));
 }
 
@@ -62,14 +65,15 @@ function findRoute(
 ): RouteMatch | Refusal {
   const {origin, dest} = endpoints;
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
+  const way = readOfferRoute(offer, dict);
   if (filter.mode !== 'visual') {
     const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeTerms(offer, filter, endpoints, dict) : judgePattern(offer, filter, endpoints, dict);
+    return hasTerms ? judgeText(offer, way, filter, endpoints) : judgePattern(offer, way, filter, endpoints, dict);
   }
 
-  const byPlaces = judgePlaces(offer, filter, endpoints, dict);
-  const isSearched = 'rejectReason' in byPlaces && (holdsWord(offer, origin) || holdsWord(offer, dest));
-  const route = isSearched ? judgeTerms(offer, filter, endpoints, dict) : byPlaces;
+  const byPlaces = judgePlaces(offer, way, filter, endpoints, dict);
+  const isSearched = 'rejectReason' in byPlaces && [origin, dest].some(end => findWords(offer, way, end).length > 0);
+  const route = isSearched ? judgeText(offer, way, filter, endpoints) : byPlaces;
   const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
   return isTalk ? refuse.noise(null) : route;
 }
@@ -79,32 +83,95 @@ export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail:
 /** An end is dead when its clusters were deleted, and nothing else names a place. */
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
 
-const holdsWord = (offer: TripSegment, {words}: FilterEnd) =>
-  words.length > 0 && findFreeTextTermHits(readCues(offer).either, words).length > 0;
+const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
 
-function judgeTerms(
+function judgePlaces(
   offer: TripSegment,
-  {mode, wildcardPattern, antiReverseEnabled}: RouteFilter,
-  {origin, dest}: FilterEndpoints,
+  way: OfferRoute,
+  filter: RouteFilter,
+  endpoints: FilterEndpoints,
   dict: LocationDictionary,
 ): RouteMatch | Refusal {
-  const originTerms = origin.getRouteTerms(offer);
-  const destTerms = dest.getRouteTerms(offer);
-  const {typed, spaced} = readCues(offer);
-  const isOneWay = antiReverseEnabled === true && !offer.isRoundTrip;
-  const search = ({text, places}: WrittenOffer) =>
-    findFreeTextRoute(text, originTerms, destTerms, antiReverseEnabled, {
-      isRoundTrip: offer.isRoundTrip,
-      mayMean: (side, hit) => mayMean(side, hit, places, offer, isOneWay, dict),
-      findSpots: side => findSpotsIn(side === 'origin' ? origin : dest, places, dict),
-    });
-  const asTyped = search(typed);
-  const {match: route, found} = spaced && asTyped.match.reason === 'ROUTE_MISMATCH' ? search(spaced) : asTyped;
+  const {origin, dest} = endpoints;
+  if (isAnywhere(origin) && isAnywhere(dest)) return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
+  const veto = findVeto(offer, way, filter, endpoints);
+  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
+
+  const {originId, destId, isRoundTrip} = offer;
+  const label = (id: string | null) => formatLocationLabel(id, dict);
+  const start = findArea(origin.areas, way.origin) ?? findArea(origin.nearby, way.origin);
+  const end = findArea(dest.areas, way.dest) ?? findArea(dest.nearby, way.dest);
+  const [startsRight, endsRight] = [isAnywhere(origin) || start !== undefined, isAnywhere(dest) || end !== undefined];
+  const fitsBothEnds = startsRight && endsRight;
+  const stops = filter.allowWaypoints === true ? [...way.stops] : [];
+  const [passedOrigin] = stops.find(([, areas]) => findArea(origin.areas, areas)) ?? [];
+  const [passedDest] = stops.find(([, areas]) => findArea(dest.areas, areas)) ?? [];
+  const isNamed = (end: FilterEnd) => isAnywhere(end) || way.places.some(({areas}) => findArea(end.areas, areas));
+  const fits =
+    fitsBothEnds ||
+    (startsRight && passedDest) ||
+    (passedOrigin && endsRight) ||
+    (isRoundTrip && isNamed(origin) && isNamed(dest));
+  if (!fits) {
+    const offered = originId || destId ? `${label(originId)} → ${label(destId)}` : undefined;
+    return refuse.route(origin.label, dest.label, offered, veto);
+  }
+
+  const originTerm = origin.meanings.get(start ?? '')?.term;
+  const destTerm = dest.meanings.get(end ?? '')?.term;
+  const passed = passedDest ?? passedOrigin;
+  const from = originTerm ?? (originId ? label(originId) : origin.label);
+  const to = destTerm ?? (destId ? label(destId) : dest.label);
+  const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${from} → ${to}` : ', cuốc khứ hồi';
+  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, originTerm, destTerm};
+}
+
+/** The first of a filter's areas that a place is or lies in. */
+const findArea = (wanted: readonly string[], areas: Areas) => wanted.find(area => areas.has(area));
+
+/** The places of a keyword filter only tell which rides run backwards. */
+function judgePattern(
+  offer: TripSegment,
+  way: OfferRoute,
+  filter: RouteFilter,
+  endpoints: FilterEndpoints,
+  dict: LocationDictionary,
+): RouteMatch | Refusal {
+  const veto = findVeto(offer, way, filter, endpoints);
+  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
+  const {wildcardPattern: pattern = ''} = filter;
+  return matchOrderedWildcardPattern(offer.normalizedText, pattern)
+    ? {baseScore: 40, line: `Khớp mẫu nâng cao "${pattern}"`, veto}
+    : refuse.pattern(pattern, veto);
+}
+
+function findVeto(
+  {isRoundTrip}: TripSegment,
+  way: OfferRoute,
+  {antiReverseEnabled}: RouteFilter,
+  {origin, dest}: FilterEndpoints,
+): ReverseRouteVeto {
+  const [[originId = null], [destId = null]] = [way.origin, way.dest];
+  const matchesTarget = (id: string, wanted: readonly string[]) =>
+    findArea(wanted, id === originId ? way.origin : way.dest) !== undefined;
+  const wanted = {antiReverseEnabled, originIds: origin.areas, destIds: dest.areas};
+  return evaluateReverseRouteVeto({originId, destId, isRoundTrip}, wanted, {matchesTarget});
+}
+
+function judgeText(
+  offer: TripSegment,
+  way: OfferRoute,
+  {mode, wildcardPattern, antiReverseEnabled}: RouteFilter,
+  {origin, dest}: FilterEndpoints,
+): RouteMatch | Refusal {
+  const {isRoundTrip} = offer;
+  const [origins, dests] = [findEnds(offer, way, origin, way.origin), findEnds(offer, way, dest, way.dest)];
+  const {match: route, found} = findFreeTextRoute(readCues(offer), origins, dests, {antiReverseEnabled, isRoundTrip});
   if (route.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
 
-  const hasBothEnds = originTerms.length > 0 && destTerms.length > 0;
+  const hasBothEnds = !isAnywhere(origin) && !isAnywhere(dest);
   if (!route.matched) {
-    const reversedEnd = originTerms.length > 0 ? 'REVERSE_DEST_IS_ORIGIN' : 'REVERSE_ORIGIN_IS_DEST';
+    const reversedEnd = isAnywhere(origin) ? 'REVERSE_ORIGIN_IS_DEST' : 'REVERSE_DEST_IS_ORIGIN';
     const reason = hasBothEnds ? 'REVERSE_EXACT' : reversedEnd;
     const detail = describeReverse(reason, origin.label, dest.label);
     return refuse.reverse(detail, {vetoed: true, reason, detail});
@@ -113,8 +180,7 @@ function judgeTerms(
     return refuse.pattern(wildcardPattern);
   }
 
-  const {matchedOriginTerm, matchedDestTerm, reversed} = route;
-  const [originTerm, destTerm] = [nameEnd(matchedOriginTerm, origin, offer), nameEnd(matchedDestTerm, dest, offer)];
+  const {matchedOriginTerm: originTerm, matchedDestTerm: destTerm, reversed} = route;
   const oneEnd = originTerm ? `điểm đón ${originTerm}` : `điểm đến ${destTerm}`;
   const bothEnds = `tuyến ${originTerm} → ${destTerm}${reversed ? ', chạy ngược chiều' : ''}`;
   return {
@@ -127,143 +193,42 @@ function judgeTerms(
   };
 }
 
-/** Streets and quarters that lie in a place of the filter: "Kiến An" for "Hải Phòng". */
-const findSpotsIn = ({ids}: FilterEnd, places: WrittenOffer['places'], dict: LocationDictionary): FreeTextTermHit[] =>
-  places.flatMap(({spot, locationId, matchedAlias, startIndex, endIndex}) =>
-    spot && dict.matchesTarget(locationId, ids) ? {rawTerm: matchedAlias, start: startIndex, end: endIndex} : [],
-  );
-
-/** Whether words of an offer may name that end of the ride, by what else it tells of its places. */
-function mayMean(
-  side: 'origin' | 'dest',
-  {rawTerm, start, end}: FreeTextTermHit,
-  places: WrittenOffer['places'],
-  {originId, destId}: TripSegment,
-  isOneWay: boolean,
-  dict: LocationDictionary,
-): boolean {
-  const named = places.filter(place => place.startIndex < end && start < place.endIndex);
-  // "Bãi Cháy" in "Nội Bài chạy"
-  if (named.some(place => (place.startIndex - start) * (place.endIndex - end) > 0)) return false;
-  const [ownId, otherId] = side === 'origin' ? [originId, destId] : [destId, originId];
-  if (ownId === null) return true;
-  const landmark = named.every(({spot}) => spot) && findLandmark(expandFreeTextTermVariants(rawTerm));
-  if (landmark) return isNearby(landmark.spots, ownId);
-  // A mere "sân bay" is the airport that the offer names elsewhere.
-  const ids = named.length > 0 ? named.map(({locationId}) => locationId) : findPlacesNamed(rawTerm, dict);
-  return !isOneWay || ids.includes(ownId) || otherId === null || !ids.includes(otherId);
-}
-
-/** As the driver calls it. Where the offer has another name of the place, in full: "Sân bay Nội Bài" for "nb". */
-function nameEnd(term: string | undefined, {terms}: FilterEnd, {locationHits}: TripSegment): string | undefined {
-  if (term === undefined || terms.includes(term)) return term;
-  return locationHits.find(({matchedAlias}) => matchedAlias === term)?.canonicalName ?? term;
-}
-
-/** The text of an offer, and where its places stand in it. */
-interface WrittenOffer {
-  text: string;
-  places: readonly Pick<LocationHit, 'locationId' | 'spot' | 'matchedAlias' | 'startIndex' | 'endIndex'>[];
-}
-
-/** The offer, and the same with its glued names written apart. All filters ask before the next offer comes. */
-const readCues = remember(
-  lastOnly<TripSegment, {typed: WrittenOffer; spaced?: WrittenOffer; either: string}>(),
-  ({normalizedText, rawSegment, locationHits}) => {
-    const typed = {text: tellDirections(normalizedText, rawSegment), places: locationHits};
-    if (locationHits.every(isSpaced)) return {typed, either: typed.text};
-    const spaced = addBlanks(typed.text, locationHits);
-    return {typed, spaced, either: `${typed.text}\n${spaced.text}`};
-  },
-);
-
-const isSpaced = ({matchedAlias, startIndex, endIndex}: LocationHit) => matchedAlias.length === endIndex - startIndex;
-
-function addBlanks(text: string, hits: readonly LocationHit[]): WrittenOffer {
-  let [spaced, readTo] = ['', 0];
-  const places = hits.map(hit => {
-    spaced += text.slice(readTo, hit.startIndex);
-    const startIndex = spaced.length;
-    spaced += isSpaced(hit) ? text.slice(hit.startIndex, hit.endIndex) : hit.matchedAlias;
-    readTo = hit.endIndex;
-    return {...hit, startIndex, endIndex: spaced.length};
+/** Where the text of an offer names an end of a filter, by a place or by words that only the driver knows. */
+function findEnds(offer: TripSegment, way: OfferRoute, end: FilterEnd, own: Areas): readonly RouteEnd[] {
+  if (isAnywhere(end)) return ANYWHERE;
+  const named = way.places.flatMap(({areas, canonicalName, startIndex, endIndex}) => {
+    const area = findArea(end.areas, areas);
+    const rawTerm = end.meanings.get(area ?? '')?.term ?? canonicalName;
+    return area === undefined ? [] : {rawTerm, start: startIndex, end: endIndex};
   });
-  return {text: spaced + text.slice(readTo), places};
+  const words = findWords(offer, way, end).flatMap(({rawTerm: word, ...hit}) => {
+    const {term = word, around = []} = end.meanings.get(word) ?? {};
+    const isThere = around.length === 0 || own.size === 0 || findArea(around, own);
+    return isThere ? {rawTerm: term, ...hit} : [];
+  });
+  return [...named, ...words].sort((a, b) => a.start - b.start);
 }
 
-function judgePlaces(
-  offer: TripSegment,
-  filter: RouteFilter,
-  endpoints: FilterEndpoints,
-  dict: LocationDictionary,
-): RouteMatch | Refusal {
-  const {origin, dest} = endpoints;
-  if (isAnywhere(origin) && isAnywhere(dest)) return {baseScore: 35, line: 'Bộ lọc nhận mọi tuyến', veto: NO_VETO};
-  const veto = findVeto(offer, filter, endpoints, dict);
-  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
-
-  const {originId, destId, originSpot, destSpot, waypointIds, allLocationIds, isRoundTrip} = offer;
-  const label = (id: string | null) => formatLocationLabel(id, dict);
-  const findIn = ({ids}: FilterEnd, named: readonly (string | null)[]) =>
-    ids.length > 0 ? named.find(id => id !== null && dict.matchesTarget(id, ids)) : undefined;
-
-  const fitsEnd = (end: FilterEnd, id: string | null, spot?: string) =>
-    isAnywhere(end) || findIn(end, [id]) !== undefined || (spot !== undefined && isTownIn(end, id, spot, dict));
-  const startsRight = fitsEnd(origin, originId, originSpot);
-  const endsRight = fitsEnd(dest, destId, destSpot);
-  const fitsBothEnds = startsRight && endsRight;
-  const stops = filter.allowWaypoints === true ? waypointIds : [];
-  const passedOrigin = findIn(origin, stops);
-  const passedDest = findIn(dest, stops);
-  const fits =
-    fitsBothEnds ||
-    (startsRight && passedDest) ||
-    (passedOrigin && endsRight) ||
-    (isRoundTrip && [origin, dest].every(end => isAnywhere(end) || findIn(end, allLocationIds)));
-  if (!fits) {
-    const offered = originId || destId ? `${label(originId)} → ${label(destId)}` : undefined;
-    return refuse.route(origin.label, dest.label, offered, veto);
-  }
-
-  const passed = passedDest ?? passedOrigin;
-  const route = `${originId ? label(originId) : origin.label} → ${destId ? label(destId) : dest.label}`;
-  const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${route}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto};
+/** Words of an offer that its reader has not understood. */
+function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: FilterEnd): FreeTextTermHit[] {
+  if (words.length === 0) return [];
+  const text = readCues(offer);
+  const isSpelled = (name: string, found: string) =>
+    foldTerm(name).ride !== found || !TYPED_ACCENT.test(name) || isTypedAs(name, offer.rawSegment);
+  return findFreeTextTermHits(text, words).filter(({rawTerm, start, end}) => {
+    const isKnown = meanings.get(rawTerm)?.around.length !== 0;
+    if (isKnown && !isSpelled(rawTerm, text.slice(start, end))) return false; // "Nhà bé"
+    if (!namesPlace(searchOffer(text, offer.rawSegment), {startIndex: start, endIndex: end})) return false; // "Anh Tố Hữu"
+    return places.every(({startIndex, endIndex}) => {
+      if (endIndex <= start || end <= startIndex) return true;
+      // "Grand Park" in "Vinhomes Grand Park", but not "Bãi Cháy" in "Nội Bài chạy".
+      if (!isKnown) return endIndex === end || (start <= startIndex && endIndex < end);
+      return start <= startIndex && endIndex <= end && endIndex - startIndex < end - start;
+    });
+  });
 }
 
-/**
- * Drivers also pick districts that only the map has: "Kép" lies in Lạng Giang. And of the many villages that are called "Tân
- * Thanh", the one in the driver's province matters to him.
- */
-function isTownIn({ids, areas}: FilterEnd, id: string | null, spot: string, dict: LocationDictionary): boolean {
-  const namesakes = findTowns(stripVietnameseDiacritics(spot), dict).filter(
-    ({name, locationId}) => name === spot && (id === null || id === locationId),
-  );
-  const isMeant = ({locationId, areas: around}: Town) =>
-    around.some(area => areas.has(area)) || (ids.length > 0 && locationId && dict.matchesTarget(locationId, ids));
-  return namesakes.some(isMeant);
-}
-
-const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
-
-/** The places of a keyword filter only tell which rides run backwards. */
-function judgePattern(
-  offer: TripSegment,
-  filter: RouteFilter,
-  endpoints: FilterEndpoints,
-  dict: LocationDictionary,
-): RouteMatch | Refusal {
-  const veto = findVeto(offer, filter, endpoints, dict);
-  if (veto.vetoed) return refuse.reverse(formatVetoReasonVi(veto, offer, endpoints, dict), veto);
-  const {wildcardPattern: pattern = ''} = filter;
-  return matchOrderedWildcardPattern(offer.normalizedText, pattern)
-    ? {baseScore: 40, line: `Khớp mẫu nâng cao "${pattern}"`, veto}
-    : refuse.pattern(pattern, veto);
-}
-
-const findVeto = (
-  offer: TripSegment,
-  {antiReverseEnabled}: RouteFilter,
-  {origin, dest}: FilterEndpoints,
-  dict: LocationDictionary,
-) => evaluateReverseRouteVeto(offer, {antiReverseEnabled, originIds: origin.ids, destIds: dest.ids}, dict);
+/** All filters ask before the next offer comes. */
+const readCues = remember(lastOnly<TripSegment, string>(), ({normalizedText, rawSegment}) =>
+  tellDirections(normalizedText, rawSegment),
+);

@@ -18,7 +18,7 @@ export function evaluateReverseRouteVeto(
     originIds: readonly string[];
     destIds: readonly string[];
   }>,
-  dictionary: LocationDictionary = getDefaultLocationDictionary(),
+  dictionary: Pick<LocationDictionary, 'matchesTarget'> = getDefaultLocationDictionary(),
 ): ReverseRouteVeto {
   const origins = readTexts(filter.originIds);
   const dests = readTexts(filter.destIds);

@@ -3,7 +3,6 @@ import {isWordCharacter} from '../places/alias-trie';
 import {foldTerm} from '../places/unique-terms';
 import {claim, noClaims} from '../text/claims';
 import {findAll} from '../text/words';
-import {findLandmark, type NamedLandmark} from './landmark-names';
 
 /** A term, found in a text. */
 export interface FreeTextTermHit {
@@ -22,35 +21,22 @@ export function findFreeTextTermHits(text: string, terms: readonly string[]): Fr
     const rawTerm = rawTerms.get(name);
     if (rawTerm !== undefined) hits.push({rawTerm, start, end: start + name.length});
   }
-  return (hits.length > 1 ? keepLongest(hits, text) : hits).filter(({rawTerm}) => rawTerm !== ELSEWHERE);
+  return hits.length > 1 ? keepLongest(hits, text) : hits;
 }
 
 /** By each name that offers may have for them; of terms with one name, the first. */
 export const getRawTerms = remember(new WeakMap<readonly string[], ReadonlyMap<string, string>>(), terms => {
   const rawTerms = new Map<string, string>();
-  const add = (names: readonly string[], rawTerm: string) => {
-    for (const name of names) if (!rawTerms.has(name)) rawTerms.set(name, rawTerm);
-  };
-  const named = terms.map(term => ({rawTerm: term.trim(), ...listNames(term)}));
-  for (const {rawTerm, names} of named) add(names, rawTerm);
-  for (const {othersNames} of named) add(othersNames, ELSEWHERE);
+  for (const term of terms) {
+    const names = expandFreeTextTermVariants(term);
+    for (const name of [...names, ...names.flatMap(glue)]) if (!rawTerms.has(name)) rawTerms.set(name, term.trim());
+  }
   addNames(rawTerms.keys());
   return rawTerms;
 });
 
-function listNames(term: string): Pick<NamedLandmark, 'names' | 'othersNames'> {
-  const variants = expandFreeTextTermVariants(term);
-  const landmark = findLandmark(variants);
-  // Its own list tells whether the bare name will do: "Sân bay Vinh" is not "Vinh".
-  const names = landmark ? [...variants.slice(0, 1), ...landmark.names] : variants;
-  return {names: [...names, ...names.flatMap(glue)], othersNames: landmark?.othersNames ?? []};
-}
-
 /** "Eco Park" is also "ecopark"; a short name would look like some other word. */
 const glue = (name: string) => (name.length > 6 ? name.replaceAll(' ', '') : []);
-
-/** Stands for no term: "Bạch Mai 2" is another hospital than "Bạch Mai". */
-const ELSEWHERE = '';
 
 /**
  * All names that any list holds, by their first word. A post is searched for all of them at once: its filters share

@@ -30,7 +30,7 @@ const districts = new Map<string, string>();
 export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   if (spots) return spots;
   const all = Object.entries(moreNames).flatMap(([area, names]) => {
-    const [locationId = '', district] = area.split('/'); // "tp_hcm/Quận 7"
+    const [locationId = '', district] = area.split('/'); // "tp_hcm/Quận 7", or "tp_hcm/" for no sure one
     return names.flatMap(marked => {
       const [written = '', name] = marked.replace(/[*+]+$/, '').split('=');
       const marks = {needsAccents: marked.includes('*'), isEverywhere: marked.endsWith('+')};
@@ -42,7 +42,9 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   const byName = new Map<string, NamedSpot>();
   for (const [i, spot] of all.entries()) {
     const name = folded[i] ?? '';
-    if (spot.district) districts.set(`${spot.locationId}/${name}`, stripVietnameseDiacritics(spot.district));
+    if (spot.district !== undefined) {
+      districts.set(`${spot.locationId}/${name}`, stripVietnameseDiacritics(spot.district));
+    }
     const namesake = byName.get(name);
     if (namesake) namesake.elsewhere.push(spot.locationId);
     else byName.set(name, spot);
@@ -51,7 +53,7 @@ export function getNamedSpots(): ReadonlyMap<string, NamedSpot> {
   return spots;
 }
 
-/** The district around a spot of a city: "quan 7" for "phu my hung". None where the city's list doesn't tell. All folded. */
+/** The district around a spot of a city, folded: "quan 7" for "phu my hung". Empty for a street that leads through several. */
 export function findDistrictOf(name: string, cityId: string): string | undefined {
   getNamedSpots();
   return districts.get(`${cityId}/${name}`);

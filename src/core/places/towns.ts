@@ -52,12 +52,45 @@ const LONG_RIDE_KM = 450;
 
 /** A district of a city that the dictionary has for a single place: "quan 7" of Sài Gòn. */
 export function findDistrict(name: string, cityId: string, dictionary: LocationDictionary): GeoPoint | undefined {
-  const ids = getIdsByAlias(dictionary);
-  const isInCity = (area: Area) =>
-    area.level === 'district' && ids.get(listNames(area)[1]?.replace(' - ', ' ') ?? '') === cityId;
-  const district = getAreas().get(name)?.find(isInCity);
+  const district = findAreas(name, cityId, dictionary).find(({level}) => level === 'district');
   return district && readPosition(district);
 }
+
+/** The district around the communes of a province that have a name; none where several districts have one. */
+export function findDistrictAround(name: string, provinceId: string, dictionary: LocationDictionary) {
+  const areas = findAreas(name, provinceId, dictionary);
+  if (areas.some(({level}) => level !== 'commune')) return undefined;
+  const [district, ...others] = new Set(areas.map(area => listNames(area)[1]));
+  return others.length > 0 ? undefined : district;
+}
+
+/** By name, the districts of a province that lie around one of its towns. */
+export function listDistrictsNear(town: GeoPoint, provinceId: string, km: number, dictionary: LocationDictionary) {
+  const isNear = (area: Area) => haversineApproxKm(readPosition(area), town) <= km;
+  const districts = ROWS.district.map(row => ({level: 'district' as const, row}));
+  return districts
+    .filter(area => isNear(area) && isInside(area, provinceId, dictionary))
+    .map(({row: [, name]}) => stripVietnameseDiacritics(name));
+}
+
+/** Folded, as the dictionary writes them: "ba ria vung tau". */
+export const listProvinces = () => new Set(ROWS.province.map(row => joinParts(listNames({level: 'province', row})[0])));
+
+const joinParts = (name = '') => name.replace(' - ', ' ');
+
+/** As written: of a district in a province, or of a commune in a district. Both folded. */
+export const findNameWithin = (name: string, around: string): string | undefined =>
+  getAreas()
+    .get(name)
+    ?.find(area => area.level !== 'province' && joinParts(listNames(area)[1]) === around)?.row[1];
+
+const findAreas = (name: string, provinceId: string, dictionary: LocationDictionary) =>
+  getAreas()
+    .get(name)
+    ?.filter(area => isInside(area, provinceId, dictionary)) ?? [];
+
+const isInside = (area: Area, provinceId: string, dictionary: LocationDictionary) =>
+  getIdsByAlias(dictionary).get(joinParts(listNames(area).at(-1))) === provinceId;
 
 const getReader = remember(
   new WeakMap<LocationDictionary, (areas: readonly Area[]) => readonly Town[]>(),
@@ -65,7 +98,7 @@ const getReader = remember(
     const ids = getIdsByAlias(dictionary);
     const readTown = (area: Area): Town | [] => {
       const areas = listNames(area);
-      const around = areas.map(name => ids.get(name.replace(' - ', ' ')));
+      const around = areas.map(name => ids.get(joinParts(name)));
       const province = around.at(-1);
       const locationId = around.find(id => id && province && dictionary.matchesTarget(id, [province]));
       const [, name] = area.row;

@@ -26,12 +26,15 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
   const names = longestFirst.flatMap((entry, rank) => {
     const {alias, spot} = entry;
     if (spot) return {...entry, rank, written: alias};
-    const ways = new Set([alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias]);
+    const ways = new Set([alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias, alias.replace(LONG_I, 'i')]);
     const others = [...ways].filter(way => !aliases.has(way)); // "tphcm" is an alias itself.
     return [alias, ...others].map(written => ({...entry, rank, written}));
   });
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
 }
+
+/** "Mĩ Đình", "Phủ Lí" */
+const LONG_I = /(?<=\b[hklmst])y\b/g;
 
 function listSpots(entries: readonly LocationEntry[]): Omit<WrittenName, 'written' | 'rank'>[] {
   const ids = new Set(entries.map(({id}) => id));

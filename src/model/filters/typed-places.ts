@@ -1,6 +1,4 @@
 import {findLandmark} from '../../core/filters/landmark-names';
-import {findPlacesNamed} from '../../core/filters/own-names';
-import {expandFreeTextTermVariants} from '../../core/filters/term-hits';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {uniqueTerms} from '../../core/places/unique-terms';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
@@ -16,7 +14,7 @@ export const listPlaces = (end: TermsForm): string[] => uniqueTerms(listTerms(en
 /** Left as typed where any other word may tell the place. */
 function readPlaces(typed: string): string[] {
   const dictionary = getDefaultLocationDictionary();
-  if (findPlacesNamed(typed, dictionary).length > 0 || findLandmark(expandFreeTextTermVariants(typed))) return [typed];
+  if (findLandmark(typed)) return [typed];
   const text = foldSearchText(typed);
   if (ANYWHERE.test(text)) return [];
   const {locationHits: places, normalizedText} = parseTripSegment(typed);

@@ -27,16 +27,16 @@ export function findAirportWords(
   if (!isSeenOff && !holdsAirportWord(offer)) return [];
   const [first] = places;
   const airport = AIRPORTS[findRegion(places, dictionary)];
-  const near = findAirportNear(places, dictionary);
-  if (!byId.has(airport.id) || !near) return [];
+  if (!byId.has(airport.id)) return [];
 
+  const near = findAirportNear(places, dictionary);
   const words = findAliases(airport.words, offer.text);
-  const generic = words
-    .filter(word => AIRPORT_WORDS.has(word.alias) && claimPlace(offer, word))
-    .map(word => {
-      const next = places.find(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
-      return {...word, ...((next && findAirportOf(next.locationId, dictionary)) ?? near)};
-    });
+  const generic = words.flatMap(word => {
+    const next = places.find(({startIndex}) => startIndex === word.endIndex + 1); // "Sân bay HP về Thái Bình"
+    const meant = (next && findAirportOf(next.locationId, dictionary)) ?? near;
+    return AIRPORT_WORDS.has(word.alias) && meant && claimPlace(offer, word) ? {...word, ...meant} : [];
+  });
+  if (!near) return generic;
   if (generic.length === 0 && isSeenOff) {
     return findAliases(airport.seenOff, offer.text)
       .filter(word => claimPlace(offer, word))

@@ -96,7 +96,11 @@ const isBeforeRideWord = after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|
 const isTypedDoiCan = typed('đội\\s+cấn');
 
 const isBuilding = before(12, 'toa|toa nha|block|can');
-const isMan = typed('quân\\s+\\d'); // "cho Quân 1 khách"
+const isTypedMan = typed('quân\\s+\\d');
+/** "Cho Quân 1 khách đi Q7" */
+const isMan: ContextTest = (offer, {startIndex}) => offer.text.startsWith('quan ', startIndex) && isTypedMan(offer);
+/** "Sg - tra vinh", but not "don sg tra vinh". */
+const isTraVinh = before(24, '^tra', '(?:->|-|di|ve|len|xuong|ra|vao|den|toi|tu) tra');
 
 /** "ĐN - HA": elsewhere "ha" is a name, or to get off. */
 const isHoiAn: ContextTest = (offer, name) =>
@@ -131,6 +135,7 @@ const RULES = new Map([
       'ha long', // the bay
     ),
     typed('trà\\s+vinh'),
+    (offer, name) => isTraVinh(offer, name) && SOUTHERN(offer),
   ),
   rule('thai_binh', 'thai binh', (offer, {startIndex, endIndex}) => endIndex - startIndex === 5 && SOUTHERN(offer)), // Tân Bình
   rule('quang_binh', 'quang binh', after(24, KIEN_XUONG)),
@@ -151,7 +156,9 @@ const RULES = new Map([
   rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay|dong(?! anh)|tinh|ha|hoa')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
-  rule('ha_nam', 'bv bach mai 2', after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),
+  ...['bv bach mai 2', 'bach mai 2'].map(alias =>
+    rule('ha_nam', alias, after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),
+  ),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),

@@ -1,8 +1,8 @@
 import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
-import {getNamedSpots, isAlsoInSaigon, nameDistrict} from '../../places/more-names';
+import {findDistrictOf, getNamedSpots, isAlsoInSaigon, nameDistrict} from '../../places/more-names';
 import {liesInProvince} from '../../places/new-provinces';
-import {isWithinRide} from '../../places/towns';
+import {findDistrict, findNameWithin, isWithinRide} from '../../places/towns';
 import {isTypedAs} from '../spelling/typed-accents';
 import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './place-context';
 
@@ -42,24 +42,39 @@ const getWordBefore = (text: string, offset: number) =>
  */
 export function settleSpots(
   offer: SearchedOffer,
-  named: AliasOccurrence[],
+  found: AliasOccurrence[],
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId, matchesTarget} = dictionary;
+  const isBehind = (street: AliasOccurrence, next: AliasOccurrence) =>
+    next.startIndex - street.endIndex < 4 && ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
+  const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>
+    isBehind(street, next) && (found.length > 2 || leadsToAirport(offer));
+  /** "Hoàng Mai Nghệ An", "Tân Phú Q7": the map has another one there. */
+  const readAddress = (name: AliasOccurrence, next: AliasOccurrence | undefined) => {
+    if (!next || !isAddress(name, next)) return name;
+    const {alias, locationId} = name;
+    const isInOneCity = locationId === next.locationId;
+    const spot =
+      (isInOneCity || !liesInProvince(name, next.locationId, dictionary)) && findNameWithin(alias, next.alias);
+    if (!spot) return name;
+    if (!isInOneCity) return {...name, locationId: next.locationId, spot};
+    const isDistrict = (area: string) => findDistrict(area, locationId, dictionary) !== undefined;
+    const district = findDistrictOf(alias, locationId) || (isDistrict(alias) && alias);
+    return district && district !== next.alias && isDistrict(next.alias) ? [] : name;
+  };
+  const isAnyAddress = found.some((name, i) => i > 0 && isBehind(found[i - 1] ?? name, name));
+  const named = isAnyAddress ? found.flatMap((name, i) => readAddress(name, found[i + 1])) : found;
   const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) => spot || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
   const sure = [...new Set(named.filter(isSure).map(({locationId}) => locationId))];
-  const isByAirport = leadsToAirport(offer);
   const isBeside = (...city: string[]) => sure.length > 0 && sure.every(id => matchesTarget(id, city));
-  const isInHaNoi = isBeside('ha_noi', 'noi_bai') || (isByAirport && others.length === 0);
+  const isInHaNoi = isBeside('ha_noi', 'noi_bai') || (others.length === 0 && leadsToAirport(offer));
 
-  const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>
-    ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
   const findTown = (street: AliasOccurrence, next: AliasOccurrence | undefined) => {
     const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
-    const mayBeAddress = next && (isByAirport || named.length > 2) && isAddress(street, next);
-    if (!mayBeAddress || !own || !around || around.kind === 'airport') return undefined;
+    if (!next || !isAddress(street, next) || !own || !around || around.kind === 'airport') return undefined;
     if (next.alias === 'hd' && (own.id === 'ha_dong' || !street.spot)) return undefined; // Hà Đông, or Hải Dương.
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
     const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, ['ha_noi']));
@@ -68,12 +83,12 @@ export function settleSpots(
   };
   const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
-    if (!mayLieElsewhere(name)) return name;
+    if (!mayLieElsewhere(name) || !found.includes(name)) return name;
     const known = name.spot ? getNamedSpots().get(name.alias) : undefined;
     const next = named[i + 1];
     const namesake = known?.elsewhere.find(id => isBeside(id));
     // "Lê Lợi Gò Vấp": other districts have one, too.
-    const isInDistrict = next && nameDistrict(next.alias, namesake || name.locationId) && isAddress(name, next);
+    const isInDistrict = next && nameDistrict(next.alias, namesake || name.locationId) && isBehind(name, next);
     if (isInDistrict && (namesake || known?.isEverywhere)) return [];
     if (namesake) return {...name, locationId: namesake};
     const isAtHome = isBeside(name.locationId) || (isInHaNoi && matchesTarget(name.locationId, ['ha_noi']));

@@ -10,6 +10,7 @@ import {findDistrict} from '../../places/towns';
 import {stripVietnameseDiacritics} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import type {LocationHit} from './location-hits';
+import {classifyRoleBefore} from './route-structure';
 import {ADDRESS_GAP} from './spots';
 
 /**
@@ -96,13 +97,25 @@ function locateEnd(
 
 const isSamePoint = (one: GeoPoint, other: GeoPoint) => one.lat === other.lat && one.lng === other.lng;
 
-/** What each end is called. Within one place the way parts them: "Lê Văn Việt Q9 về Q1". */
-function listNames({originId, destId, locationHits, normalizedText}: NamedWay): [LocationHit[], LocationHit[]] {
+/** What each end is called. Within one place the way parts them: "Lê Văn Việt Q9 về Q1", "về Q1 đón Q7". */
+export function listNames({
+  originId,
+  destId,
+  locationHits,
+  normalizedText: text,
+}: NamedWay): [LocationHit[], LocationHit[]] {
   const listOf = (id: string | null) => locationHits.filter(({locationId}) => locationId === id);
-  const names = listOf(originId);
-  if (originId !== destId) return [names, listOf(destId)];
+  const named = listOf(originId);
+  if (destId !== null && originId !== destId) return [named, listOf(destId)];
+  const names = named.length > 2 && HEADING.test(text.slice(named[0]?.endIndex)) ? named.slice(1) : named;
   const isParted = ({startIndex}: LocationHit, i: number) =>
-    i > 0 && !ADDRESS_GAP.test(normalizedText.slice(names[i - 1]?.endIndex, startIndex));
+    i > 0 && !ADDRESS_GAP.test(text.slice(names[i - 1]?.endIndex, startIndex));
   const parting = Math.max(1, names.findIndex(isParted)); // "Q1 Q7 100k"
-  return [names.slice(0, parting), names.slice(parting)];
+  const [first, others] = [names.slice(0, parting), names.slice(parting)];
+  const roles = [first, others].map(([name]) => classifyRoleBefore(text.slice(0, name?.startIndex)));
+  if (others.length > 0 && roles.join() === 'destination,origin') return [others, first];
+  return destId === null ? [named, []] : [first, others];
 }
+
+/** "SG: Q1 - Cần Giờ" */
+const HEADING = /^ *:/;

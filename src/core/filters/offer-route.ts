@@ -1,0 +1,49 @@
+import {lastOnly, remember} from '../../base/remember';
+import {listAreas, listAreasOfTown} from '../places/areas';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
+import {findTowns, type Town} from '../places/towns';
+import type {LocationHit} from '../text/places/location-hits';
+import {listNames} from '../text/places/ways-in-city';
+import {stripVietnameseDiacritics} from '../text/ride-text';
+import type {TripSegment} from '../text/trip-segment';
+
+/** Where an offer leads: of each end all that it is and lies in, the closest first. Empty: nobody knows. */
+export interface OfferRoute {
+  origin: Areas;
+  dest: Areas;
+  /** By place. */
+  stops: ReadonlyMap<string, Areas>;
+  /** All places that the offer names, in text order. */
+  places: readonly (LocationHit & {areas: Areas})[];
+}
+
+export type Areas = ReadonlySet<string>;
+
+/** All filters ask before the next offer comes. */
+export const readOfferRoute = (offer: TripSegment, dictionary = getDefaultLocationDictionary()): OfferRoute =>
+  getReader(dictionary)(offer);
+
+const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) => OfferRoute>(), dictionary =>
+  remember(lastOnly<TripSegment, OfferRoute>(), offer => {
+    const {originId, destId, originSpot, destSpot, waypointIds} = offer;
+    const places = offer.locationHits.map(hit => ({...hit, areas: new Set(listAreas(hit, dictionary))}));
+    const join = (hits: readonly {areas: Areas}[]): Areas => new Set(hits.flatMap(({areas}) => [...areas]));
+    /** Any village of that name may be meant. */
+    const findOnMap = (name: string) =>
+      keepLargest(findTowns(stripVietnameseDiacritics(name), dictionary).filter(town => town.name === name));
+    const readEnd = (id: string | null, spot: string | undefined, names: readonly LocationHit[]): Areas => {
+      if (id === null && names.length === 0)
+        return new Set((spot ? findOnMap(spot) : []).flatMap(town => listAreasOfTown(town, dictionary)));
+      return join(places.filter(place => names.some(({startIndex}) => startIndex === place.startIndex)));
+    };
+    const [origins, dests] = listNames(offer);
+    return {
+      origin: readEnd(originId, originSpot, origins),
+      dest: readEnd(destId, destSpot, dests),
+      stops: new Map(waypointIds.map(id => [id, join(places.filter(({locationId}) => locationId === id))])),
+      places,
+    };
+  }),
+);
+
+const keepLargest = (towns: Town[]) => towns.filter(({level}) => level === towns[0]?.level);

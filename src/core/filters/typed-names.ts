@@ -1,0 +1,136 @@
+import {remember} from '../../base/remember';
+import {PLACE_TYPE_PREFIXES} from '../geo/corridor-places';
+import {ADMIN_WORD, stripLeadingAdminWord} from '../geo/geo-text';
+import {AIRPORT, listAreas, listAreasOfTown} from '../places/areas';
+import {getIdsByAlias, type LocationDictionary} from '../places/location-dictionary';
+import {getNamedSpots} from '../places/more-names';
+import {getSurroundings} from '../places/own-areas';
+import {REGIONS} from '../places/regions';
+import {findDistrict, findTowns} from '../places/towns';
+import {foldTerm} from '../places/unique-terms';
+import {extractLocationHits} from '../text/places/location-hits';
+import {AIRPORT_WORDS} from '../text/places/town-airports';
+import {findLandmark} from './landmark-names';
+
+/** What a driver means by a name that he types. */
+export interface TypedName {
+  /** Of each place that may be meant: a ride fits that begins or ends in one. */
+  areas: readonly string[];
+  /** The districts around a town. */
+  nearby: readonly string[];
+  /** What to look for in the text of an offer, as its reader doesn't know the name, or could mistake it. */
+  words: readonly string[];
+  /** Where such words mean the place: in a district, if that is known, or a province. None: anywhere. */
+  around: readonly string[];
+}
+
+/** Reads the name as it is read in offers. Beside: what he calls the other end. */
+export const readTypedName = (typed: string, beside: string, dictionary: LocationDictionary): TypedName =>
+  getReader(dictionary)(beside)(typed);
+
+/** Filters and clusters name the same places over and over. */
+const getReader = remember(new WeakMap<LocationDictionary, (beside: string) => NameReader>(), dictionary =>
+  remember(new Map<string, NameReader>(), beside =>
+    remember(new Map<string, TypedName>(), typed => readName(typed, beside, dictionary)),
+  ),
+);
+
+type NameReader = (typed: string) => TypedName;
+
+function readName(typed: string, beside: string, dictionary: LocationDictionary): TypedName {
+  const tell = (places: readonly Place[]) => {
+    const areas = [...new Set(places.flatMap(([own]) => own ?? []))];
+    return {areas, nearby: areas.flatMap(area => getSurroundings(dictionary).get(area) ?? [])};
+  };
+  if (isShared(typed)) return {...tell(readBeside(typed, beside, dictionary)), words: [typed], around: []};
+
+  const landmark = findLandmark(typed);
+  const names = [typed, ...(landmark?.names ?? [])];
+  const places = names.flatMap(name => findPlaces(name, dictionary));
+  const contexts = landmark?.contexts.flatMap(context => readPlaces(context, dictionary)) ?? [];
+  const around = contexts.length > 0 ? contexts : places;
+  const isThere = (place: Place) =>
+    around.some(other => findProvince(other, dictionary) === findProvince(place, dictionary));
+  const meant = tell(places.filter(isThere));
+  const {ride} = foldTerm(typed);
+  const [place = []] = readPlaces(ride, dictionary);
+  const isSure = !landmark && meant.areas.length === 1 && place.length > 0;
+  const mayBeDropped = getNamedSpots().has(ride) && !isLarge(ride, place, dictionary); // Where nobody rides as far.
+  return {
+    ...meant,
+    words: isSure && !mayBeDropped ? [] : names,
+    around: [
+      ...new Set(around.map(place => (!landmark && findDistrictAround(place)) || findProvince(place, dictionary))),
+    ],
+  };
+}
+
+const findProvince = (place: Place, {byId}: LocationDictionary) =>
+  place.findLast(area => byId.has(area)) ?? place.at(-1) ?? '';
+
+/** Behind the place itself stand the endings of its name. */
+const findDistrictAround = ([own = '', ...areas]: Place) =>
+  areas.find(area => area.includes(' ') && !own.endsWith(area));
+
+type Place = readonly string[];
+
+function findPlaces(name: string, dictionary: LocationDictionary): readonly Place[] {
+  const {ride} = foldTerm(name);
+  const region = REGIONS.get(ride)?.flatMap(part => findPlaces(part, dictionary));
+  if (region) return region;
+  const read = readPlaces(name, dictionary);
+  if (read.length > 1) return read;
+  const plainName = stripLeadingAdminWord(ride);
+  const known = [...read, ...findNamesakes(plainName, dictionary)];
+  if (known.some(place => isLarge(plainName, place, dictionary))) return known;
+  const towns = findTowns(plainName, dictionary).filter(({level}) => known.length === 0 || level === 'district');
+  return [...known, ...towns.map(town => listAreasOfTown(town, dictionary))];
+}
+
+/** A district or more. */
+const isLarge = (name: string, place: Place, dictionary: LocationDictionary) =>
+  dictionary.byId.has(place[0] ?? '') || findDistrict(name, findProvince(place, dictionary), dictionary) !== undefined;
+
+/** Each stands for several places: "VT - TSN" begins in Vũng Tàu, "VT - HN" in Vũ Thư. */
+export const isShared = (name: string) => SHARED_NAMES.has(foldTerm(name).ride);
+const SHARED_NAMES = new Set('tp tt dh hh th vt hd ct qn'.split(' '));
+
+function readBeside(name: string, beside: string, dictionary: LocationDictionary): readonly Place[] {
+  const {ride} = foldTerm(name);
+  const hits = extractLocationHits(`${ride} - ${foldTerm(beside).ride}`, dictionary);
+  return hits.filter(hit => beside && hit.matchedAlias === ride).map(hit => listAreas(hit, dictionary));
+}
+
+/** None where anything else is told. */
+function readPlaces(name: string, dictionary: LocationDictionary): readonly Place[] {
+  const {ride} = foldTerm(name);
+  if (AIRPORT_WORDS.has(ride)) return [[AIRPORT]];
+  const picked = ride.includes(' / ') && dictionary.entries.find(place => foldTerm(place.name).ride === ride);
+  if (picked) return [[...dictionary.getAncestorsAndSelf(picked.id)]]; // "Gia Lâm / Ocean Park"
+  const text = ride.replace(' - ', ' ');
+  const hits = extractLocationHits(text, dictionary, name);
+  const isKnown = getIdsByAlias(dictionary);
+  const places = hits.map(hit => listAreas(hit, dictionary));
+  const isNamed = hits.every(({startIndex, locationId, matchedAlias, spot}, i) => {
+    const before = text
+      .slice(hits[i - 1]?.endIndex ?? 0, startIndex)
+      .replace(/[ ,.]+/g, ' ')
+      .trimStart();
+    const isWhole = places[i]?.[0] === locationId && !places[i]?.includes(AIRPORT);
+    const isKind = before.replace(ADMIN_WORD, '') === '' || (!isWhole && KIND.test(before));
+    return isKind && (spot || isKnown.has(matchedAlias)); // Not "ga T1"
+  });
+  if (!isNamed || !ENDING.test(text.slice(hits.at(-1)?.endIndex))) return [];
+  return places.filter(([own = '']) => !places.some(other => other.indexOf(own) > 0)); // "Nguyễn Trãi, Thanh Xuân"
+}
+
+/** A letter may have got stuck: "Hà nộii". */
+const ENDING = /^[a-z]{0,2} *$/;
+const KIND = new RegExp(`^(?:${PLACE_TYPE_PREFIXES.join('|')}) $`);
+
+/** Many towns have a street of that name. */
+function findNamesakes(name: string, dictionary: LocationDictionary): readonly Place[] {
+  const {locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
+  const ids = new Set([getIdsByAlias(dictionary).get(name), locationId, ...elsewhere]);
+  return [...ids].flatMap(id => (id ? [listAreas({matchedAlias: name, locationId: id}, dictionary)] : []));
+}

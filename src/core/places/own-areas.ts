@@ -1,0 +1,74 @@
+import {remember} from '../../base/remember';
+import {foldWords} from '../text/ride-text';
+import {type LocationDictionary, type LocationEntry, positionOf} from './location-dictionary';
+import {findDistrict, listDistrictsNear, listProvinces} from './towns';
+
+/**
+ * Of a place's many names those that mean all of it, by city and name: "Cầu Giấy", "CG", but not "Trung Hòa". Where the
+ * dictionary calls a province by its town, "Nha Trang" means the town, and "Khánh Hòa" the province.
+ */
+export const getOwnAreas = remember(new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(), dictionary => {
+  const areas = new Map<string, string>();
+  for (const place of dictionary.entries) {
+    const cityId = [...dictionary.getAncestorsAndSelf(place.id)].at(-1) ?? '';
+    const [mainName = '', ...otherNames] = listNames(place);
+    const own = listForms([mainName, withoutKind(place.aliases[0] ?? '')]);
+    const province = listForms(findProvinceNames(place));
+    const main = province.size > 0 ? writeArea(mainName, cityId) : place.id;
+    const isDistrict = (alias: string) => place.id !== cityId && findDistrict(alias, cityId, dictionary);
+    const findArea = (alias: string) => {
+      if (province.has(alias)) return place.id;
+      if (own.has(isAirport(place) ? withoutKind(alias) : alias.replace(CITY, ''))) return main;
+      if (isDistrict(alias)) return place.id;
+      const name = otherNames.find(other => alias === initialsOf(other)); // "HL" of "Quảng Ninh / Hạ Long"
+      return name && writeArea(name, cityId);
+    };
+    for (const alias of [foldWords(place.name), ...place.aliases, initialsOf(mainName)]) {
+      const area = findArea(alias);
+      const path = `${cityId}/${alias}`;
+      if (area && !areas.has(path)) areas.set(path, area);
+    }
+  }
+  return areas;
+});
+
+/** The districts around each town by which the dictionary calls a province: who drives there also takes rides from them. */
+export const getSurroundings = remember(
+  new WeakMap<LocationDictionary, ReadonlyMap<string, readonly string[]>>(),
+  dictionary => {
+    const towns = dictionary.entries.filter(place => findProvinceNames(place).length > 0);
+    return new Map(
+      towns.map(place => {
+        const at = positionOf(place);
+        const districts = at ? listDistrictsNear(at, place.id, NEARBY_KM, dictionary) : [];
+        return [writeArea(listNames(place)[0] ?? '', place.id), districts.map(name => writeArea(name, place.id))];
+      }),
+    );
+  },
+);
+
+const NEARBY_KM = 30;
+
+/** "Sa Pa" is "Sapa", and "Mĩ Đình" "Mỹ Đình". */
+export const writeArea = (name: string, cityId: string) => `${name.replaceAll(' ', '').replaceAll('y', 'i')} ${cityId}`;
+
+/** Where the place is called by a town. */
+function findProvinceNames(place: LocationEntry): string[] {
+  const provinces = getProvinces();
+  const isCalledSo = place.parentId !== undefined || provinces.has(listNames(place)[0] ?? '');
+  return isCalledSo ? [] : place.aliases.filter(alias => provinces.has(alias));
+}
+
+let provinces: ReadonlySet<string> | undefined;
+
+function getProvinces(): ReadonlySet<string> {
+  provinces ??= listProvinces();
+  return provinces;
+}
+
+const listNames = ({name}: LocationEntry) => name.split(' / ').map(foldWords).map(withoutKind);
+const isAirport = ({name}: LocationEntry) => name.startsWith('Sân bay ');
+const CITY = /^(?:thanh pho|tp) */;
+const withoutKind = (name: string) => name.replace(/^(?:san bay|sb|thanh pho|tp) */, '');
+const initialsOf = (name: string) => name.replace(/\B\w+| /g, '');
+const listForms = (names: string[]) => new Set([...names, ...names.map(initialsOf)]);
