@@ -38,9 +38,16 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     ),
   );
   const isOff = (match: FilterMatch) => (off.has(match) ? 1 : 0);
-  const keptMatches = matches
+  const ranked = matches
     .filter(({segment}) => paysAtLeast(floorVnd, segment))
     .sort((a, b) => isNews(b) - isNews(a) || isOff(a) - isOff(b) || b.score - a.score || isAnswered(b) - isAnswered(a));
+  // Of the filters that want one ride, another may answer for the driver than that which wants it most.
+  const rides = [...new Set(ranked.map(({segmentIndex}) => segmentIndex))];
+  const ranks = new Map(rides.map((segmentIndex, rank) => [segmentIndex, rank]));
+  const rankOf = ({segmentIndex}: FilterMatch) => ranks.get(segmentIndex) ?? 0;
+  const keptMatches = ranked.sort(
+    (a, b) => rankOf(a) - rankOf(b) || isOff(a) - isOff(b) || isAnswered(b) - isAnswered(a),
+  );
   return {
     message,
     isVipGroup,
@@ -142,7 +149,7 @@ export interface EvaluatedRun
     Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
   /** With the group id and the mention by which it was judged. */
   message: RideSourceMessage;
-  /** The matches that pay it, the best first. Of equal ones that whose filter may still answer for the driver. */
+  /** The matches that pay it, those of the best ride first: of these, one whose filter may still answer for the driver. */
   keptMatches: FilterMatch[];
 }
 

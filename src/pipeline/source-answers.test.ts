@@ -158,6 +158,25 @@ test('a ride that two filters want is answered by the one that has a place left'
   expect([replies.length, [...used]]).toEqual([2, ['first', 'second']]);
 });
 
+const evening = new Date(2026, 0, 5, 19).getTime();
+test.each([
+  ['Nội Bài về Cầu Giấy 9h sáng mai 260k', 'answers'],
+  ['1. Nội Bài về Cầu Giấy 260k\n2. Nội Bài về Hải Phòng 900k mp', 'tells'], // The better ride comes first.
+  ['Nội Bài về Cầu Giấy 260k đi 20h', 'tells'],
+  ['Nội Bài về Cầu Giấy 260k', 'tells'], // In the evening the other one is off.
+])('of two filters that want "%s" the one that %s has it', async (text, filterId) => {
+  const day = {
+    ...airportFilter,
+    id: 'answers',
+    minPriceVnd: 250_000,
+    timeWindows: [{startMinute: 360, endMinute: 720}],
+  };
+  const always = {...airportFilter, id: 'tells', destIds: [], minPriceVnd: 200_000, autoAccept: false};
+  const {handle, replies} = startPipeline({getFilters: () => [day, always]});
+  expect(await handle(text, {receivedAtMs: evening})).toMatchObject({match: {filterId}});
+  expect(replies).toHaveLength(filterId === 'answers' ? 1 : 0);
+});
+
 test('a failure of the messenger costs neither the card nor a place', async () => {
   const {quota, hooks} = makeQuota(1);
   const app = startPipeline(hooks);
