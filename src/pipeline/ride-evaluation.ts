@@ -28,26 +28,8 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
   const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, message);
   const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
 
-  const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
-    autoAccept && hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
-  const isNews = newsFinder(run, message, matches);
-  const filterOf = ({filterId}: FilterMatch) => filters.find(({id}) => id === filterId);
-  const off = new Set(
-    matches.filter(
-      match => withHour(match.segment) !== match.segment && !isWantedThen(match, filterOf(match), message, context),
-    ),
-  );
-  const isOff = (match: FilterMatch) => (off.has(match) ? 1 : 0);
-  const ranked = matches
-    .filter(({segment}) => paysAtLeast(floorVnd, segment))
-    .sort((a, b) => isNews(b) - isNews(a) || isOff(a) - isOff(b) || b.score - a.score || isAnswered(b) - isAnswered(a));
-  // Of the filters that want one ride, another may answer for the driver than that which wants it most.
-  const rides = [...new Set(ranked.map(({segmentIndex}) => segmentIndex))];
-  const ranks = new Map(rides.map((segmentIndex, rank) => [segmentIndex, rank]));
-  const rankOf = ({segmentIndex}: FilterMatch) => ranks.get(segmentIndex) ?? 0;
-  const keptMatches = ranked.sort(
-    (a, b) => rankOf(a) - rankOf(b) || isOff(a) - isOff(b) || isAnswered(b) - isAnswered(a),
-  );
+  const paid = matches.filter(({segment}) => paysAtLeast(floorVnd, segment));
+  const keptMatches = paid.length > 1 ? rankMatches(paid, run, {message, filters, context}) : paid;
   return {
     message,
     isVipGroup,
@@ -61,6 +43,31 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     keptMatches,
     ...run, // Last: engines are slow to add fields to a copy.
   };
+}
+
+/** The best ride first. Of the filters that want it, one that may answer for the driver comes before that which wants it most. */
+function rankMatches(
+  matches: readonly FilterMatch[],
+  run: MessageRun,
+  {message, filters, context}: Pick<EvaluatedRun, 'message' | 'filters' | 'context'>,
+): FilterMatch[] {
+  const isNews = newsFinder(run, message, matches);
+  const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
+    autoAccept && run.hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
+  const filterOf = ({filterId}: FilterMatch) => filters.find(({id}) => id === filterId);
+  const off = new Set(
+    matches.filter(
+      match => withHour(match.segment) !== match.segment && !isWantedThen(match, filterOf(match), message, context),
+    ),
+  );
+  const isOff = (match: FilterMatch) => (off.has(match) ? 1 : 0);
+  const ranked = [...matches].sort(
+    (a, b) => isNews(b) - isNews(a) || isOff(a) - isOff(b) || b.score - a.score || isAnswered(b) - isAnswered(a),
+  );
+  const rides = [...new Set(ranked.map(({segmentIndex}) => segmentIndex))];
+  const ranks = new Map(rides.map((segmentIndex, rank) => [segmentIndex, rank]));
+  const rankOf = ({segmentIndex}: FilterMatch) => ranks.get(segmentIndex) ?? 0;
+  return ranked.sort((a, b) => rankOf(a) - rankOf(b) || isOff(a) - isOff(b) || isAnswered(b) - isAnswered(a));
 }
 
 /** Whether a filter wants the ride when it leaves. Without an hour it is shown at any, and answered when the driver is free. */
