@@ -2,7 +2,7 @@ import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {mayMeanHour} from '../core/named-ride';
 import {readOffers} from '../core/text/read-offers';
-import {foldWords} from '../core/text/ride-text';
+import {foldWords, writePlain} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
 import {isRepost} from './card-reconciliation';
 import type {ReconcilableCard, RideCard} from './ride-card';
@@ -49,7 +49,7 @@ export const isForNext = ({message, match: {segment}}: ReconcilableCard, ride: O
 /** Tells words apart. The key is short, as every post of a ride is stored with it. */
 export function keyOfWords(text: string): string {
   let key = 0;
-  for (const character of foldWords(text)) key = Math.imul(key ^ character.charCodeAt(0), 0x01000193) + 1;
+  for (const character of foldWords(writePlain(text))) key = Math.imul(key ^ character.charCodeAt(0), 0x01000193) + 1;
   return (key >>> 0).toString(36);
 }
 

@@ -5,7 +5,7 @@ import {splitTripMessage} from './cutting/split-trip-message';
 import {parseTripSegment} from './parse-trip-segment';
 import {settleByGroup} from './places/group-airport';
 import {measureInCity} from './places/ways-in-city';
-import {MAX_READ} from './ride-text';
+import {MAX_READ, writePlain} from './ride-text';
 import {markDepartures} from './time/afternoon-hours';
 import {NOON} from './time/parts-of-day';
 import type {TripSegment} from './trip-segment';
@@ -22,10 +22,6 @@ export function readRides(typed: string, sentAtMs?: number, dictionary?: Locatio
   const rides = isUsual ? readPost(text) : readWith(text, dictionary);
   return sentAtMs === undefined ? rides : markDepartures(text, rides, sentAtMs);
 }
-
-/** Some posters write "𝐍ộ𝐢 𝐁à𝐢" and "ＮＯＩ ＢＡＩ", to be seen. */
-const writePlain = (text: string) =>
-  text.replace(/[\u{1d400}-\u{1d7ff}\uff01-\uff5e]+/gu, letters => letters.normalize('NFKC'));
 
 /** Those of a message whose group is known. */
 export function readPosted(

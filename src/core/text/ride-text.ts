@@ -6,6 +6,10 @@ import {DAY_PERIODS, MINUTE_UNIT} from './words';
 /** No post is as long, and what is much longer keeps a phone busy for minutes. */
 export const MAX_READ = 10_000;
 
+/** Some posters write "𝐍ộ𝐢 𝐁à𝐢" and "ＮＯＩ ＢＡＩ", to be seen. */
+export const writePlain = (text: string) =>
+  text.replace(/[\u{1d400}-\u{1d7ff}\uff01-\uff5e]+/gu, letters => letters.normalize('NFKC'));
+
 /** The folded form: lower case, without accents. Neither trims nor collapses blanks. */
 export function stripVietnameseDiacritics(text: string): string {
   const lower = text.toLowerCase();
