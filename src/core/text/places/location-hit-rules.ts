@@ -144,8 +144,12 @@ const RULES = new Map([
   rule('quang_ninh', 'qn', anywhere('da nang|dn|hoi an|tam ky|quy nhon')), // Quảng Nam, Quy Nhơn
   rule('thai_thuy', 'tt', isPrefixOfName, isInSouth),
   rule('thai_binh', 'tp', isPrefixOfName, isInSouth),
-  rule('can_tho', 'ct', isPrefixOfName), // building, company, expressway
-  rule('hoi_an', 'hoi an', (offer, name) => name.endIndex - name.startIndex === 2 && !isHoiAn(offer, name)),
+  rule('can_tho', 'ct', isPrefixOfName, isBuilding, before(12, 'chung cu')), // building, company, expressway
+  rule(
+    'hoi_an',
+    'hoi an',
+    (offer, name) => name.endIndex - name.startIndex === 2 && (!isHoiAn(offer, name) || isPrefixOfName(offer, name)),
+  ),
   rule('ha_noi', 'noi thanh', after(16, 'tp|hcm|sg|sai gon|dn|da nang|hp|hai phong|hue|can tho')), // of any town
   rule('ha_noi', 'ha noi', before(12, outsidePlaceNames('duong'), 'xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ

@@ -119,6 +119,7 @@ test.each([
   ['Đn về Huế nhanh, khách hạ 15h', ['da_nang: dn', 'hue: hue']],
   ['dn - hue khach ha 15h', ['da_nang: dn', 'hue: hue']],
   ['a ha di dn', ['da_nang: dn']],
+  ['dn ve Ha Lam 350k', ['da_nang: dn', 'hoi_an: ha lam']],
   ['vịnh Hạ Long, đường Thùy Vân', ['quang_ninh: ha long']],
   ['Thụy Vân về Vinh, báo giá lại', ['thai_thuy: thuy van', 'nghe_an: vinh']],
   // Streets, estates and towns that the dictionary lacks, and what only looks like them.
