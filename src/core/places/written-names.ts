@@ -33,8 +33,8 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
 }
 
-/** "Mĩ Đình", "Phủ Lí" */
-const LONG_I = /(?<=\b[hklmst])y\b/g;
+/** "Mĩ Đình", "Phủ Lí"; but "hi" alone is no "HY". */
+const LONG_I = /(?<=\b[hklmst])y(?= )|(?<= [hklmst])y\b/g;
 
 function listSpots(entries: readonly LocationEntry[]): Omit<WrittenName, 'written' | 'rank'>[] {
   const ids = new Set(entries.map(({id}) => id));

@@ -37,6 +37,8 @@ test.each([
   // The first letter and the last word; "thuê" is no Huế, "lan" no Long An, "vtrí" no Việt Trì.
   ['hphòng - nbai', ['hai_phong: hai phong', 'noi_bai: noi bai']],
   ['lan thuê xe, gửi vtrí', []],
+  ['Hi chị, chạy luôn hí', []],
+  ['Phủ Lí - Mĩ Đình', ['ha_nam: phu ly', 'my_dinh: my dinh']],
   ['tbình - TSN', ['tan_son_nhat: tsn']], // Tân Bình
   // Names that meet each other, or a word of the offer.
   ['Đón Hà Đông trả Giảng Võ', ['ha_dong: ha dong', 'ba_dinh: giang vo']],
