@@ -63,6 +63,8 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [TO_AIRPORT, 'delay đến 8h mới bay, a cứ đón 5h30 nhé', undefined],
   [TO_AIRPORT, 'bay delay 9h, 6h45 đón nhé a', '6/3 06:45'],
   [TO_AIRPORT, 'khách báo 6h15 mới đi được a nhé', '6/3 06:15'],
+  [TO_AIRPORT, '6h khách phải có mặt ở sân bay đấy', undefined],
+  [TO_AIRPORT, '6h e rảnh ko, c có cuốc nữa', undefined],
   [TO_AIRPORT, 'khách dậy muộn, 5h45 a nhé', '6/3 05:45'],
   [AFTERNOON, 'khách đổi sang 4h nhé', '8/3 16:00'],
   [AFTERNOON, 'khách dời qua thứ 2 nhé em', '9/3 15:00'],

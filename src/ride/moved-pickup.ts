@@ -22,7 +22,8 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   if (beforeMs === undefined || before === null || !isMoved || !mayMeanRide(text, segment)) return undefined;
   const {priceVnd, departureMinute} = readWords(text);
   if (priceVnd !== null) return undefined;
-  const words = normalizeRideText(joinAccents(text).replace(LOOKALIKES, ' '));
+  const told = text.replace(/[^,.;!\n]+/g, clause => (asks(clause) ? '' : clause)); // "15h em rảnh không, chị có cuốc nữa"
+  const words = normalizeRideText(joinAccents(told).replace(LOOKALIKES, ' '));
   const dayMs = readNamedDay(text, saidAtMs) ?? startOfDay(beforeMs);
   if (dayMs !== startOfDay(beforeMs))
     return TO_DAY.test(words) ? dayMs + (departureMinute ?? before) * MINUTE_MS : undefined;
@@ -68,6 +69,6 @@ const TO_DAY =
 const MOVES = /\b(?:delay|tre|cham|muon|lui|hoan|som|doi|day|nham|moi (?:di|ra|ve|toi|ha|dap|xuong))\b/;
 /** Without its accents "đợi" is "đổi", and "muốn" is "muộn". */
 const LOOKALIKES = /đợi|muốn/giu;
-/** Something else happens then: "18h em gọi lại", "có mặt trước 9h", "đừng trễ 20p", "15h còn khách nữa". */
+/** Something else happens then: "18h em gọi lại", "9h phải có mặt ở viện", "đừng trễ 20p", "15h còn khách nữa". */
 const OTHER =
-  /\b(?:goi|gui|nhan|(?:em|chi) bao|truoc|nhat|(?<!moi )dung|neu|hom qua|khach nua|them (?:\d |mot )?khach)\b/;
+  /\b(?:goi|gui|nhan|(?:em|chi) bao|truoc|nhat|(?<!moi )dung|neu|hom qua|phai co mat|khach nua|them (?:\d |mot )?khach)\b/;

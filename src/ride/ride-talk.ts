@@ -128,8 +128,13 @@ const TAKES = new RegExp(
 /** A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
 export function givesRideBack(text: string): boolean {
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return text.length <= 120 && !asks(text) && clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said));
+  return (
+    text.length <= 120 &&
+    !asks(text) &&
+    clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said) && !NEXT_TIME.test(said))
+  );
 }
+const NEXT_TIME = /\blan (?:sau|khac)\b/;
 /** "Khách không đi nữa": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
 const IS_OFF = /(?<!\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\b/;
 /** Without its accent Huy is a name, too. */
@@ -138,13 +143,15 @@ const CANCEL = /h(?:ủy|uỷ)/giu;
 const BEFORE = `${I}|c|bac|chu|co|ae|da|thoi|nhe|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
 /** The reason often comes first: "em bận không đi được"; not "chị ơi cầu không đi được", which calls her. */
 const BUSY = `\\b${I}(?! oi)(?: [a-z]+){1,4} khong (?:chay|di) duoc`;
+/** Not "anh đừng giao người khác nhé", nor "khách nhờ giao đồ cho người khác". */
+const GIVES = `(?<!\\b(?:(?:khong|dung|chua)|(?:giao|gui|dua) (?!${RIDE})[a-z]+) )`;
 /** "Trả khách" is to drop the customer off. */
 const GIVES_BACK = new RegExp(
   `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b(?! goi)|` +
     `\\bkhong (?:(?:chay|di) duoc ${RIDE}\\b(?! (?:nao|kia|truoc))|nhan duoc ${RIDE} nay\\b)|` + // Not "cuộc gọi".
-    `\\b(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
+    `\\b${GIVES}(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
     '\\b(?:rut|huy) (?:giup|ho|dum)\\b|' +
-    '\\b(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|ng|xe|ban|tai|bac) khac\\b|' +
+    `\\b${GIVES}(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|ng|xe|ban|tai|bac) khac\\b|` +
     `(?:${BUSY}|^(?:(?:${BEFORE}) ){0,6}(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?))` +
     '(?: (?:nua|roi))?$',
 );

@@ -1177,6 +1177,20 @@ test.each([
   expect(t.read('71')).toEqual([told]);
 });
 
+test.each([
+  ['14h và 16h Hà Đông - Nội Bài 250k/cuốc', '14h 0911000001, 16h 0911000002', []],
+  ['Cần 2 xe 14h Hà Đông - Nội Bài 250k/xe', 'xe 1 khách 0911000001, xe 2 khách 0911000002', []],
+  ['14h Hà Đông - Nội Bài 250k', 'Chị Hoa 0911000001, anh Nam 0911000002', ['Chị Hoa 0911000001, anh Nam 0911000002']],
+])('by "%s" the app gives nobody the customers of several takers: %s', async (text, handoff, read) => {
+  const t = await passOn();
+  t.broadcast.replaceRide(text);
+  t.broadcast.changeHandoffContent(handoff);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  expect(t.read('71')).toEqual(read);
+});
+
 test('of a list of rides nobody gets all customers, and whoever takes one is left to the driver', async () => {
   const t = await passOn();
   const list = '14h Hà Đông đi Nội Bài 250k 0912345678\n15h Cầu Giấy đi Hải Phòng 900k 0987654321';
@@ -1981,6 +1995,23 @@ describe('a ride that he has taken in the evening', () => {
     expect(t.phone.questions).toMatchObject([{message: 'Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai'}]);
   });
 
+  test('is given back by its hour, and the other one that its taker has stays his', async () => {
+    const t = await passOn();
+    for (const [index, text] of [
+      '14h Hà Đông đi Nội Bài 250k 0911000001',
+      '18h Cầu Giấy đi Nội Bài 230k 0911000002',
+    ].entries()) {
+      postsAs(t, `post-${index}`);
+      t.broadcast.replaceRide(text);
+      await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+      t.says({senderId: '71', quote: quote(`post-${index}`)});
+      await pass(5 * 60_000);
+    }
+    t.says({senderId: '71', threadId: '71', threadType: 'USER', text: 'cuốc 18h em không đi được, a giao ng khác nhé'});
+    const {takers} = t.broadcast.state.getState();
+    expect(takers.map(({ride}) => ride.originalText.slice(0, 3))).toEqual(['14h']);
+  });
+
   test('is to be told to its taker when its customer leaves later', async () => {
     const t = await takeRide('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678', '', 0);
     await t.broadcast.handleSendBroadcastToGroups(once);
@@ -2012,6 +2043,50 @@ describe('a ride that he has taken in the evening', () => {
     for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
     expect(t.app.chat.composer.state.getState().composerText.replace(/(\?)\n.*/s, '$1')).toBe(ready);
   });
+
+  const CHOSEN = 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+  test.each([
+    ['khách 0911000001 nhé em', 0, `SĐT khách: 0911000001${REQUEST}`],
+    ['khách 0911000001 nhé em', 24, CHOSEN], // The next day it is another customer.
+    ['xe thủng lốp thì gọi thợ 0911000001 nhé', 0, CHOSEN],
+    ['mai 6h có khách Mỹ Đình 0911000001 em chạy không', 0, CHOSEN],
+  ])('has only the number of its own customer there: "%s", %i hours before', async (said, hours, ready) => {
+    const t = await takeRide('22h Nội Bài về Cầu Giấy 350k', said, hours);
+    t.broadcast.replaceRide('22h Nội Bài về Cầu Giấy 350k');
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.app.chat.composer.state.getState().composerText).toBe(ready);
+  });
+
+  test('goes out with a number that its poster has corrected since: the app gives it to nobody, and the new one stands ready', async () => {
+    const t = await takeRide(
+      '22h Nội Bài về Cầu Giấy 350k, khách 0912345678',
+      'nhầm số em ơi, số khách là 0911000001',
+      0,
+    );
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    expect(t.read('71')).toEqual([]);
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.app.chat.composer.state.getState().composerText).toBe(`SĐT khách: 0911000001${REQUEST}`);
+  });
+});
+
+test('its poster calls a ride off by its hour alone, minutes later: the driver is to tell whoever has it from him', async () => {
+  const t = await passOn({filters: [noiBaiToCauGiay]});
+  t.says({threadId: '1234', senderId: '80', text: '10h30 Nội Bài về Cầu Giấy 350k, khách 0912345678'});
+  await pass();
+  for (const card of t.app.rides.state.getState().cards) t.broadcast.handleOpenCanhMeForward(card);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+  await pass(5 * 60_000);
+  t.says({threadId: '1234', senderId: '80', text: '10h30 khách huỷ rồi'});
+  await pass();
+  expect(t.phone.spoken.at(-1)).toMatch(/^Tuấn chưa biết cuốc .* đã bị huỷ, bạn báo nhé$/);
 });
 
 test('the driver is told what the taker says to the ride in the group, as one who gives it back', async () => {

@@ -34,7 +34,7 @@ export type Claims = ReturnType<typeof createClaims>;
 /** Answers those who want a ride: one of them gets the customer's number, and the driver hears of the others. */
 export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk}) {
   const {outside, life, saved, nav, device, speech, zalo, chat, rides, state, posting, passed} = tools;
-  const {keepSession, prepareHandoff, noteGiven, noteReturned} = tools;
+  const {keepSession, hasOldNumber, prepareHandoff, noteGiven, noteReturned} = tools;
   const {toast, ask} = outside;
   const {getState, setState} = state;
   const findMeaning = createMeaning(tools);
@@ -147,7 +147,8 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
 
   async function serve(session: BroadcastSession, taker: Taker, message: GroupMessage) {
     const {senderId, senderName, groupName} = taker.claimer;
-    const text = session.autoAssign && canWriteTo(senderId) ? writeHandoff(session) : '';
+    const isByApp = session.autoAssign && canWriteTo(senderId) && !hasOldNumber(session);
+    const text = isByApp ? writeHandoff(session) : '';
     keepTaker(taker);
     keepSession(session);
     speech.previewChime(true);

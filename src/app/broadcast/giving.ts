@@ -7,7 +7,7 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
-import {addNumberOf, type Customer, listCustomers, writeForTaker} from '../../model/broadcast/customers';
+import {addNumberOf, type Customer, listCustomers, namesCustomer, writeForTaker} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {isLost} from '../../model/broadcast/ride-fate';
 import {isMine} from '../../store/ride-record';
@@ -48,9 +48,22 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
       !offer || !(given.includes(offer.rawSegment) || isOfferGone(ride, offer));
     const told = writeForTaker(taker, open, isFree);
     if (!told.customer) return told;
-    const customer = addNumberOf(findCard(told.customer.ride), told.customer);
+    const customer = bringUpToDate(told.customer);
     return {text: customer.words, customer};
   }
+
+  function bringUpToDate(customer: Customer): Customer {
+    const card = findCard(customer.ride);
+    const {customerPhone = ''} = card ?? {};
+    const isTold = chat.state
+      .getState()
+      .chatMessages.some(one => !one.outgoing && namesCustomer(one.text, customerPhone));
+    return isTold ? addNumberOf(card, customer) : customer;
+  }
+
+  /** Whether the number in the driver's text is not the one that the poster has told him: then the app gives none. */
+  const hasOldNumber = (ride: BroadcastSession) =>
+    listCustomers(ride).some(customer => customer.phones.length > 0 && bringUpToDate(customer) !== customer);
 
   function noteGiven({claimer}: Taker, {ride: taken, offer}: Customer) {
     const {senderId, senderName} = claimer;
@@ -115,7 +128,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     return true;
   }
 
-  return {endedRides, isOfferGone, prepareHandoff, noteGiven, noteReturned, hearGiven};
+  return {endedRides, isOfferGone, hasOldNumber, prepareHandoff, noteGiven, noteReturned, hearGiven};
 }
 
 /** The customers whose numbers the driver tells. One that stands in several rides is the driver's own. */

@@ -128,8 +128,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     const isLeaver = withHim.some(one => one.timestampMs > postedAtMs && hasLeft(one, timestampMs));
     const isInTalk = isYes && withHim.some(one => one.timestampMs > timestampMs - TALK_MS);
     /** Two that went out one right after the other are read together, however late. */
+    const [firstAtMs = postedAtMs] = last.posts.flatMap(post => (post.threadId === threadId ? post.leftAtMs : []));
     const isRival = (one: typeof last) =>
-      (one.isOpen ? postedAtMs : timestampMs) - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
+      (one.isOpen ? firstAtMs : timestampMs) - one.postedAtMs < ANSWER_MS && !isSameRide(one.ride, ride);
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isYes && !takes(one.text));
     const mayMeanOther = !isToDriver && (isInTalk || lately.some(mayBeMeant));
     const isUnclear = mayMeanOther || others.some(isRival) || namesOther(text, ride);
@@ -152,7 +153,9 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
 }
 
 /** Whether somebody gives back one of the rides that he has or waits for. */
-function readReturn(text: string, returned: readonly Taker[], isToDriver: boolean): Meaning | undefined {
+function readReturn(text: string, his: readonly Taker[], isToDriver: boolean): Meaning | undefined {
+  const named = his.filter(({ride}) => namesRide(text, ride)); // "Cuốc 18h em không đi được"
+  const returned = named.length > 0 ? named : his;
   const [{ride, given} = {}, ...others] = returned;
   if (!ride || (!isToDriver && offersRide(text))) return undefined;
   const isUnclear = others.length > 0 || (!isToDriver && given !== undefined); // To all a taker may mean another offer.

@@ -10,6 +10,7 @@ import {
   stopBroadcastSession,
   type Taker,
 } from '../../model/broadcast/broadcast-session';
+import {isForSeveral} from '../../model/broadcast/customers';
 import {watch} from '../base/watch';
 import {createSendUnlessCalledOff, type DraftTools, type Ride} from './before-sending';
 import type {Delivery} from './posting';
@@ -59,7 +60,7 @@ export function createSending(tools: DraftTools) {
       saved.change(before => ({...before, lastBroadcastGroupIds}));
       passed.keepPosts(session, {reached: [], leftAtMs: 0}); // Groups may tell of its posts late.
     }
-    return hasSeveralCustomers(session) ? {...session, autoAssign: false} : session;
+    return isForSeveral(session) ? {...session, autoAssign: false} : session;
   }
 
   let endedRounds = '';

@@ -92,6 +92,7 @@ test.each<[string, boolean, ...said: Partial<ZaloRealtimeMessage>[]]>([
   ['khách huỷ rồi em', true, {text: 'ok em', ...OWN}],
   ['khách huỷ rồi em', true, {text: 'ok em'}],
   ['Hà Đông đi Nội Bài 300k 14h', false, {text: 'ok em', ...OWN}],
+  ['hết rồi ae nhé', false, {text: 'ok em', ...OWN}],
   [
     'hết rồi',
     false,

@@ -82,7 +82,9 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
-    if (quote) return listOffers(talk.text).length === 0 && isAnswerToHim(quote, talk) ? 'below' : undefined;
+    const isToOthers =
+      listOffers(talk.text).length > 0 || (readFate(talk.text) === 'given' && NAMES_ALL.test(foldWords(talk.text)));
+    if (quote) return !isToOthers && isAnswerToHim(quote, talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
@@ -121,7 +123,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isRefused = mayRefuse(words);
     if (card && isRefused) rides.markRide(card.id, {isSettled: true});
     const customerPhone = findCustomerPhone(words);
-    const isNamed = quoted.length > 0 || findMeantRide(own, [], said);
+    const isCorrected = waiting.length === 1 && CORRECTS.test(foldTalk(words));
+    const isNamed = quoted.length > 0 || isCorrected || findMeantRide(own, [], said);
     const lacking = customerPhone && !isNamed && (findLacking(given, talk) ?? findLacking(waiting, talk));
     const about = [lacking || card || meant].flat();
     const marks = customerPhone && (isNamed || lacking) && about.length === 1 ? {customerPhone} : {};
@@ -206,6 +209,11 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     },
   };
 }
+
+/** "Hết rồi ae nhé" */
+const NAMES_ALL = /\b(?:ae|anh em|ca nha|moi nguoi|mn)\b/;
+/** "Nhầm số em ơi, số khách là 0912…" */
+const CORRECTS = /\b(?:nham|sai|doi|thay) so\b/;
 
 const REFUSALS: ReadonlySet<string> = new Set(['😢', '😠']);
 

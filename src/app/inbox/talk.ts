@@ -4,7 +4,7 @@ import {readRides} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
-import {isGone, isHis} from '../../ride/ride-state';
+import {isGone, isHis, isTakenByOther} from '../../ride/ride-state';
 import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -64,26 +64,31 @@ export function createTalk(deps: InboxDeps) {
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */
   function endNamed(talk: NamedMessage): boolean {
-    const isOffered = (card: RideCard) =>
-      card.message.groupId === talk.threadId && rides.isOpen(card) && stoodBy(talk, card);
+    /** Whoever has it is to hear that it is off, perhaps from the driver. */
+    const isTaken = (card: RideCard) => rides.statusOf(card.id) === 'PENDING' && isTakenByOther(card) && !isGone(card);
+    const isOffered = (card: RideCard, word: Word = 'off') =>
+      card.message.groupId === talk.threadId &&
+      (rides.isOpen(card) || (word === 'off' && isTaken(card))) &&
+      stoodBy(talk, card);
     const told = readRides(withoutNames(talk));
     const isOffer = told.every(({priceVnd, noiseReason}) => priceVnd && !noiseReason);
-    const cards = isOffer ? [] : rides.cardsOf(talk).filter(isOffered);
+    const cards = isOffer ? [] : rides.cardsOf(talk).filter(card => isOffered(card));
     if (cards.length === 0) return false; // As for most messages.
-    const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
     const parts = told.flatMap(one => (one.priceVnd ? one.rawSegment : one.rawSegment.split(CLAUSES)));
     const named = parts.flatMap(text => {
       const word = readGone(text);
       if (!word) return [];
       const said = {text, timestampMs: sentAtMs(talk)};
+      const meant = cards.filter(card => isOffered(card, word));
+      const offered = meant.flatMap(card => matchesOf(card).map(({segment}) => segment));
       const described = findDescribedRides(text, offered, said.timestampMs);
       const numbered = () =>
-        cards.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
+        meant.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
     for (const {word, ride} of named) {
-      for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]); // As the ride before has left the card.
+      for (const card of rides.cardsOf(talk).filter(one => isOffered(one, word))) end(card, word, talk, [ride]); // As the ride before has left the card.
       broadcast.hearGone(talk, [ride], word === 'off');
     }
     return named.length > 0;

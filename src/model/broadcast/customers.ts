@@ -1,9 +1,13 @@
 import {remember} from '../../base/remember';
 import {findDescribedRides, findNamedRides} from '../../core/named-ride';
+import {DAY_MS} from '../../core/pickup-time';
 import {isSameWay} from '../../core/text/places/other-spots';
-import {nameSameHour, readOffers, readRides} from '../../core/text/read-offers';
+import {nameSameHour, readOffers, readRides, readWords} from '../../core/text/read-offers';
+import {foldWords} from '../../core/text/ride-text';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
+import {asks} from '../../ride/ride-talk';
 import {type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
 import {listPhones, maskVietnamesePhones} from './phone-mask';
 
@@ -34,19 +38,38 @@ export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(
 });
 
 /**
- * With the number that the poster has told the driver since. Where he has written one himself, that is the customer's, but the
- * one in her post is mostly her own.
+ * With the number that the poster has told the driver alone. Where he has written one himself, that is the customer's, but the
+ * one in her post is mostly her own, or may be wrong by now.
  */
 export function addNumberOf(card: RideCard | undefined, customer: Customer): Customer {
   const {ride, offer, phones} = customer;
-  const {customerPhone, message, match} = card ?? {};
+  const {customerPhone, message} = card ?? {};
   const isWritten = phones.some(phone => !listPhones(message?.text ?? '').includes(phone));
-  const isOfCard = offer && match && isSameWay(offer, match.segment) && nameSameHour(offer, match.segment);
-  if (!customerPhone || isWritten || !isOfCard || hasSeveralCustomers(ride)) return customer;
+  const isOfCard =
+    card && offer && isSameCustomer(card, {match: {segment: offer}, message: {receivedAtMs: ride.startedAtMs}});
+  if (!customerPhone || phones.includes(customerPhone) || isWritten || !isOfCard || hasSeveralCustomers(ride))
+    return customer;
   const told = `SĐT khách: ${customerPhone}`;
   const words = ride.handoffContent ? `${ride.handoffContent}\n${told}` : told + REQUEST;
   return {...customer, words, phones: phones.length > 0 ? [...phones, customerPhone] : []}; // None: any may be his.
 }
+
+/**
+ * Whether a poster names a number as her customer's: "khách 0912…", "0912… chị Hoa". She may also tell the driver whom to call
+ * for a flat tyre, or ask whether he takes another one.
+ */
+export const namesCustomer = (text: string, phone: string): boolean =>
+  listPhones(text).includes(phone) &&
+  !asks(text) &&
+  (CUSTOMER.test(foldWords(text)) || text.split(/[,;\n]/).some(part => NUMBER_FIRST.test(part)));
+const CUSTOMER = /\b(?:khach|kh|danh thiep)\b/;
+const NUMBER_FIRST = /^[^\p{L}\d]*(?:0|84)\d/u;
+
+/** The same way and hour, on the same day: many rides come again the next one. */
+const isSameCustomer = (one: OfferedRide, other: OfferedRide): boolean =>
+  isSameWay(one.match.segment, other.match.segment) &&
+  nameSameHour(one.match.segment, other.match.segment) &&
+  Math.abs((leavesAtMs(one) ?? 0) - (leavesAtMs(other) ?? 0)) < DAY_MS / 2;
 const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
 
 /**
@@ -72,6 +95,17 @@ export function writeForTaker(
   const free = customers.filter(isFree).map(({offer}) => offer?.rawSegment);
   return {text: `Anh nhận cuốc nào ạ?\n${maskVietnamesePhones(free.join('\n'), '…').maskedText}`};
 }
+
+/**
+ * Whether the driver has a customer for each of several takers: a list has, and "14h và 16h, 250k/cuốc" with "14h 0912…, 16h
+ * 0913…" or "xe 1 0912…, xe 2 0913…" for them. The app can't tell who gets which.
+ */
+export function isForSeveral(ride: BroadcastSession): boolean {
+  const told = ride.handoffContent.split(/[,;\n]/).filter(part => listPhones(part).length > 0);
+  const labels = told.flatMap(part => readWords(part).departureMinute ?? NUMBERED.exec(foldWords(part))?.[1] ?? []);
+  return hasSeveralCustomers(ride) || new Set(labels).size > 1;
+}
+const NUMBERED = /\b(?:xe|khach|kh|cuoc|chuyen|so) (\d)\b/;
 
 /** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
