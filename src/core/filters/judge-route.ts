@@ -221,9 +221,9 @@ function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: 
     if (!namesPlace(searchOffer(text, offer.rawSegment), {startIndex: start, endIndex: end})) return false; // "Anh Tố Hữu"
     return places.every(({startIndex, endIndex}) => {
       if (endIndex <= start || end <= startIndex) return true;
-      // "Grand Park" in "Vinhomes Grand Park", but not "Bãi Cháy" in "Nội Bài chạy".
-      if (!isKnown) return endIndex === end || (start <= startIndex && endIndex < end);
-      return start <= startIndex && endIndex <= end && endIndex - startIndex < end - start;
+      // "Samsung" in "Samsung Thái Nguyên", but not "Bãi Cháy" in "Nội Bài chạy".
+      const isWhole = (startIndex - start) * (endIndex - end) <= 0;
+      return isWhole && (!isKnown || endIndex - startIndex < end - start);
     });
   });
 }

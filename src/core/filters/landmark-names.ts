@@ -49,6 +49,6 @@ const SUGGESTED = Object.entries({
   'times city': 'times city, time city, time citi, times, park hill',
   'royal city': 'royal city, royal',
   'ha long': 'ha long, bai chay, hon gai, tuan chau',
-  'vinhomes ocean park': 'ocean park, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
-  'ocean park': 'ocean park, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
+  'vinhomes ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
+  'ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
 }).map(([name, names]): [string, NamedLandmark] => [name, {names: names.split(', '), contexts: []}]);

@@ -35,10 +35,13 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => rea
     const name = written.replace(/^(?:sb|bx|bv)(?= )/, kind => KINDS.get(kind) ?? kind);
     const around = [...getAncestorsAndSelf(placeId)];
     const cityId = around.at(-1) ?? '';
+    /** "Đa" is short for Đông Anh, but not in "Đống Đa". */
+    const nameEnding = (ending: string) => (ending.includes(' ') ? nameArea(ending) : writeArea(ending, cityId));
     const nameArea = (area: string) => getOwnAreas(dictionary).get(`${cityId}/${area}`) ?? writeArea(area, cityId);
 
     const districts: string[] = [];
-    let district = findDistrictOf(name, cityId) ?? findDistrictAround(name, cityId, dictionary);
+    let district =
+      around.length > 1 ? undefined : (findDistrictOf(name, cityId) ?? findDistrictAround(name, cityId, dictionary));
     while (district) {
       districts.push(district);
       district = findDistrictOf(district, cityId);
@@ -46,7 +49,7 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => rea
     const isPlaced = districts.length > 0 || (around.length > 1 && byId.get(placeId)?.kind !== 'industrial_zone');
     // "Vinhomes Smart City" is "Smart City", but "Hiệp Bình Chánh" of Thủ Đức is no Bình Chánh.
     const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, cityId, dictionary));
-    const areas = [name, ...endings, ...districts].map(nameArea);
+    const areas = [nameArea(name), ...endings.map(nameEnding), ...districts.map(nameArea)];
     if (isAirport(name, byId.get(placeId), dictionary)) areas.push(AIRPORT);
     return [...new Set([...areas, ...around])];
   });

@@ -41,13 +41,16 @@ export const getSurroundings = remember(
       towns.map(place => {
         const at = positionOf(place);
         const districts = at ? listDistrictsNear(at, place.id, NEARBY_KM, dictionary) : [];
-        return [writeArea(listNames(place)[0] ?? '', place.id), districts.map(name => writeArea(name, place.id))];
+        const own = getOwnAreas(dictionary);
+        const areas = districts.map(name => own.get(`${place.id}/${name}`) ?? writeArea(name, place.id));
+        return [writeArea(listNames(place)[0] ?? '', place.id), areas];
       }),
     );
   },
 );
 
-const NEARBY_KM = 30;
+/** Half an hour by road. */
+const NEARBY_KM = 20;
 
 /** "Sa Pa" is "Sapa", and "Mĩ Đình" "Mỹ Đình". */
 export const writeArea = (name: string, cityId: string) => `${name.replaceAll(' ', '').replaceAll('y', 'i')} ${cityId}`;

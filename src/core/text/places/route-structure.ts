@@ -112,7 +112,7 @@ const tailOf = (text: string) =>
     .replace(/ *: *$/, '');
 const KINDS_OF_PLACES = [
   'thanh pho|tp|thi xa|tx|quan|q|huyen|h|thi tran|tt|phuong|p|xa|(?:nha )?ga|sanh|cong|cua|toa|so(?: nha)?|duong|pho|ngo',
-  'khu|kdt|chung cu|khach san|ks|benh vien|bv|ben(?: xe)?|bx|truong|dai hoc|dh|cho|cau',
+  'khu|kdt|kcn|chung cu|khach san|ks|benh vien|bv|ben(?: xe)?|bx|truong|dai hoc|dh|cho|cau',
 ].join('|');
 const ADDRESS_PART = new RegExp(` (?:(?:${KINDS_OF_PLACES})(?:\\.| t?\\d{1,3}| quoc (?:te|noi))? +)+$`);
 
