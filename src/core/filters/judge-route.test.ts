@@ -80,6 +80,7 @@ test.each([
   ['Tiễn Times City 5h 200k', 'times', 'Nội Bài', true],
   ['Huế đi Phú Bài 150k', 'Huế', 'sân bay', true],
   ['Huế đi Đồng Hới 1tr5', 'Huế', 'sân bay', false],
+  ['Nha Trang - Cam Ranh 300k', 'Nha Trang', 'Sân bay Cam Ranh', true],
   // A town and its province
   ['HN đi Vĩnh Yên 500k', 'Hà Nội', 'Vinh', false],
   ['HN - HP 700k LH a Vinh', 'Hà Nội', 'Vinh', false],
@@ -99,9 +100,13 @@ test.each([
   ['Hà Nội về Thanh Hà Hải Dương 650k', 'Hà Nội', 'Thanh Hà', true],
   ['Hoàng Mai Nghệ An - nb 1tr8', 'Hoàng Mai', '', false],
   ['HN Phố Nối 300k', 'Phố Nối', '', false],
+  ['Đống Đa đi nb 200k', 'Đông Anh', '', false],
+  ['Bến xe Miền Đông Mới về Q1 200k', 'Bến xe Miền Đông', '', true],
   // Ways of writing
   ['Mĩ Đình đi Phủ Lí 400k', 'Mỹ Đình', 'Phủ Lý', true],
   ['HN - Sapa 2tr5', 'Hà nộii', 'Sa Pa', true],
+  ['Vin Riverside đi sb 6h 180k', 'Long Biên', 'Nội Bài', true],
+  ['OCP - Cẩm Giàng 350k', 'Ocean Park', 'Hải Dương', true],
   ['Vũng Tàu đi TSN 900k', 'VT', 'TSN', true],
   ['Vũ Thư đi HN 900k', 'VT', 'HN', true],
 ])('"%s" leads from "%s" to "%s": %s', (offer, from, to, expected) => {

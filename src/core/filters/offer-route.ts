@@ -26,14 +26,14 @@ export const readOfferRoute = (offer: TripSegment, dictionary = getDefaultLocati
 const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) => OfferRoute>(), dictionary =>
   remember(lastOnly<TripSegment, OfferRoute>(), offer => {
     const {originId, destId, originSpot, destSpot, waypointIds} = offer;
-    const places = offer.locationHits.map(hit => ({...hit, areas: new Set(listAreas(hit, dictionary))}));
+    const places = offer.locationHits.map(hit => ({...hit, areas: new Set(listAreas(hit, dictionary).all)}));
     const join = (hits: readonly {areas: Areas}[]): Areas => new Set(hits.flatMap(({areas}) => [...areas]));
     /** Any village of that name may be meant. */
     const findOnMap = (name: string) =>
       keepLargest(findTowns(stripVietnameseDiacritics(name), dictionary).filter(town => town.name === name));
     const readEnd = (id: string | null, spot: string | undefined, names: readonly LocationHit[]): Areas => {
       if (id === null && names.length === 0)
-        return new Set((spot ? findOnMap(spot) : []).flatMap(town => listAreasOfTown(town, dictionary)));
+        return new Set((spot ? findOnMap(spot) : []).flatMap(town => listAreasOfTown(town, dictionary).all));
       return join(places.filter(place => names.some(({startIndex}) => startIndex === place.startIndex)));
     };
     const [origins, dests] = listNames(offer);

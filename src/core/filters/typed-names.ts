@@ -1,7 +1,7 @@
 import {remember} from '../../base/remember';
 import {PLACE_TYPE_PREFIXES} from '../geo/corridor-places';
 import {ADMIN_WORD, stripLeadingAdminWord} from '../geo/geo-text';
-import {AIRPORT, listAreas, listAreasOfTown} from '../places/areas';
+import {AIRPORT, listAreas, listAreasOfTown, type PlaceAreas} from '../places/areas';
 import {getIdsByAlias, type LocationDictionary} from '../places/location-dictionary';
 import {getNamedSpots} from '../places/more-names';
 import {getSurroundings} from '../places/own-areas';
@@ -10,6 +10,7 @@ import {findDistrict, findTowns} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {extractLocationHits} from '../text/places/location-hits';
 import {AIRPORT_WORDS} from '../text/places/town-airports';
+import {foldWords} from '../text/ride-text';
 import {findLandmark} from './landmark-names';
 
 /** What a driver means by a name that he types. */
@@ -38,8 +39,8 @@ const getReader = remember(new WeakMap<LocationDictionary, (beside: string) => N
 type NameReader = (typed: string) => TypedName;
 
 function readName(typed: string, beside: string, dictionary: LocationDictionary): TypedName {
-  const tell = (places: readonly Place[]) => {
-    const areas = [...new Set(places.flatMap(([own]) => own ?? []))];
+  const tell = (places: readonly PlaceAreas[]) => {
+    const areas = [...new Set(places.map(({own}) => own))];
     return {areas, nearby: areas.flatMap(area => getSurroundings(dictionary).get(area) ?? [])};
   };
   if (isShared(typed)) return {...tell(readBeside(typed, beside, dictionary)), words: [typed], around: []};
@@ -49,32 +50,19 @@ function readName(typed: string, beside: string, dictionary: LocationDictionary)
   const places = names.flatMap(name => findPlaces(name, dictionary));
   const contexts = landmark?.contexts.flatMap(context => readPlaces(context, dictionary)) ?? [];
   const around = contexts.length > 0 ? contexts : places;
-  const isThere = (place: Place) =>
-    around.some(other => findProvince(other, dictionary) === findProvince(place, dictionary));
-  const meant = tell(places.filter(isThere));
+  const meant = tell(places.filter(place => around.some(({province}) => province === place.province)));
   const {ride} = foldTerm(typed);
-  const [place = []] = readPlaces(ride, dictionary);
-  const isSure = !landmark && meant.areas.length === 1 && place.length > 0;
-  const mayBeDropped = getNamedSpots().has(ride) && !isLarge(ride, place, dictionary); // Where nobody rides as far.
+  const [place] = readPlaces(ride, dictionary);
+  const isSure = !landmark && meant.areas.length === 1 && place;
+  const mayBeDropped = getNamedSpots().has(ride) && !(place && isLarge(ride, place, dictionary)); // Where nobody rides as far.
   return {
     ...meant,
     words: isSure && !mayBeDropped ? [] : names,
-    around: [
-      ...new Set(around.map(place => (!landmark && findDistrictAround(place)) || findProvince(place, dictionary))),
-    ],
+    around: [...new Set(around.map(other => (landmark ? other.province : other.around)))],
   };
 }
 
-const findProvince = (place: Place, {byId}: LocationDictionary) =>
-  place.findLast(area => byId.has(area)) ?? place.at(-1) ?? '';
-
-/** Behind the place itself stand the endings of its name. */
-const findDistrictAround = ([own = '', ...areas]: Place) =>
-  areas.find(area => area.includes(' ') && !own.endsWith(area));
-
-type Place = readonly string[];
-
-function findPlaces(name: string, dictionary: LocationDictionary): readonly Place[] {
+function findPlaces(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
   const {ride} = foldTerm(name);
   const region = REGIONS.get(ride)?.flatMap(part => findPlaces(part, dictionary));
   if (region) return region;
@@ -88,25 +76,27 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
 }
 
 /** A district or more. */
-const isLarge = (name: string, place: Place, dictionary: LocationDictionary) =>
-  dictionary.byId.has(place[0] ?? '') || findDistrict(name, findProvince(place, dictionary), dictionary) !== undefined;
+const isLarge = (name: string, place: PlaceAreas, dictionary: LocationDictionary) =>
+  dictionary.byId.has(place.own) || findDistrict(name, place.province, dictionary) !== undefined;
 
 /** Each stands for several places: "VT - TSN" begins in Vũng Tàu, "VT - HN" in Vũ Thư. */
 export const isShared = (name: string) => SHARED_NAMES.has(foldTerm(name).ride);
 const SHARED_NAMES = new Set('tp tt dh hh th vt hd ct qn'.split(' '));
 
-function readBeside(name: string, beside: string, dictionary: LocationDictionary): readonly Place[] {
+function readBeside(name: string, beside: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
   const {ride} = foldTerm(name);
   const hits = extractLocationHits(`${ride} - ${foldTerm(beside).ride}`, dictionary);
   return hits.filter(hit => beside && hit.matchedAlias === ride).map(hit => listAreas(hit, dictionary));
 }
 
+const ANY_AIRPORT: PlaceAreas = {own: AIRPORT, around: AIRPORT, province: AIRPORT, all: [AIRPORT]};
+
 /** None where anything else is told. */
-function readPlaces(name: string, dictionary: LocationDictionary): readonly Place[] {
+function readPlaces(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
   const {ride} = foldTerm(name);
-  if (AIRPORT_WORDS.has(ride)) return [[AIRPORT]];
+  if (AIRPORT_WORDS.has(ride)) return [ANY_AIRPORT];
   const picked = ride.includes(' / ') && dictionary.entries.find(place => foldTerm(place.name).ride === ride);
-  if (picked) return [[...dictionary.getAncestorsAndSelf(picked.id)]]; // "Gia Lâm / Ocean Park"
+  if (picked) return [listAreas({matchedAlias: foldWords(picked.name), locationId: picked.id}, dictionary)]; // "Gia Lâm / Ocean Park"
   const text = ride.replace(' - ', ' ');
   const hits = extractLocationHits(text, dictionary, name);
   const isKnown = getIdsByAlias(dictionary);
@@ -116,12 +106,13 @@ function readPlaces(name: string, dictionary: LocationDictionary): readonly Plac
       .slice(hits[i - 1]?.endIndex ?? 0, startIndex)
       .replace(/[ ,.]+/g, ' ')
       .trimStart();
-    const isWhole = places[i]?.[0] === locationId && !places[i]?.includes(AIRPORT);
+    const isWhole = places[i]?.own === locationId && !places[i]?.all.includes(AIRPORT);
     const isKind = before.replace(ADMIN_WORD, '') === '' || (!isWhole && KIND.test(before));
     return isKind && (spot || isKnown.has(matchedAlias)); // Not "ga T1"
   });
   if (!isNamed || !ENDING.test(text.slice(hits.at(-1)?.endIndex))) return [];
-  return places.filter(([own = '']) => !places.some(other => other.indexOf(own) > 0)); // "Nguyễn Trãi, Thanh Xuân"
+  // "Nguyễn Trãi, Thanh Xuân"
+  return places.filter(({own}) => !places.some(other => other.own !== own && other.all.includes(own)));
 }
 
 /** A letter may have got stuck: "Hà nộii". */
@@ -129,8 +120,10 @@ const ENDING = /^[a-z]{0,2} *$/;
 const KIND = new RegExp(`^(?:${PLACE_TYPE_PREFIXES.join('|')}) $`);
 
 /** Many towns have a street of that name. */
-function findNamesakes(name: string, dictionary: LocationDictionary): readonly Place[] {
-  const {locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
+function findNamesakes(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
+  const {name: spot, locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
   const ids = new Set([getIdsByAlias(dictionary).get(name), locationId, ...elsewhere]);
-  return [...ids].flatMap(id => (id ? [listAreas({matchedAlias: name, locationId: id}, dictionary)] : []));
+  return [...ids].flatMap(id =>
+    id ? listAreas({matchedAlias: name, locationId: id, ...(spot && {spot})}, dictionary) : [],
+  );
 }

@@ -4,54 +4,64 @@ import {findAirportOf} from '../text/places/town-airports';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import type {LocationDictionary, LocationEntry} from './location-dictionary';
 import {findDistrictOf} from './more-names';
-import {getOwnAreas, writeArea} from './own-areas';
+import {getOwnAreas, listTowns, writeArea} from './own-areas';
 import {findDistrict, findDistrictAround, type Town} from './towns';
 
-/**
- * All that a named place is and lies in, itself first: Phú Mỹ Hưng is an estate in Quận 7 in Sài Gòn. Wherever two places are
- * compared, one is or lies in the other if it has the first area of that.
- */
+/** All that a place is and lies in. One place is another, or lies in it, if it has its own area. */
+export interface PlaceAreas {
+  own: string;
+  /** The closest that it is known to lie in: a district, or a province. */
+  around: string;
+  province: string;
+  all: readonly string[];
+}
+
+/** Phú Mỹ Hưng is an estate in Quận 7 in Sài Gòn. Wherever two places are compared, these are. */
 export const listAreas = (
   {matchedAlias, spot, locationId}: Pick<LocationHit, 'matchedAlias' | 'spot' | 'locationId'>,
   dictionary: LocationDictionary,
-): readonly string[] => getReader(dictionary)(`${locationId}/${spot ? stripVietnameseDiacritics(spot) : matchedAlias}`);
+): PlaceAreas => getReader(dictionary)(`${locationId}/${spot ? stripVietnameseDiacritics(spot) : matchedAlias}`);
 
 /** The same of a town that only the map knows. */
-export function listAreasOfTown({areas, locationId}: Town, dictionary: LocationDictionary): readonly string[] {
-  const [name = '', ...around] = areas;
-  if (!locationId) return areas.map(area => writeArea(area, areas.at(-1) ?? ''));
-  const provinceId = [...dictionary.getAncestorsAndSelf(locationId)].at(-1) ?? '';
-  const own = listAreas({matchedAlias: name, locationId}, dictionary);
-  return [...own, ...around.map(area => writeArea(area, provinceId))];
+export function listAreasOfTown({areas, locationId}: Town, dictionary: LocationDictionary): PlaceAreas {
+  const [name = ''] = areas;
+  const known = locationId ? listAreas({matchedAlias: name, locationId}, dictionary) : undefined;
+  const all = areas.map(area => writeArea(area, known?.province ?? areas.at(-1) ?? ''));
+  const [own = '', around = own] = all;
+  return known ? {...known, all: [...known.all, ...all]} : {own, around, province: all.at(-1) ?? own, all};
 }
 
 /** Any airport is "sân bay". */
 export const AIRPORT = 'san bay';
 
-const getReader = remember(new WeakMap<LocationDictionary, (path: string) => readonly string[]>(), dictionary => {
+const getReader = remember(new WeakMap<LocationDictionary, (path: string) => PlaceAreas>(), dictionary => {
   const {byId, getAncestorsAndSelf} = dictionary;
-  return remember(new Map<string, readonly string[]>(), path => {
+  return remember(new Map<string, PlaceAreas>(), path => {
     const [placeId = '', written = ''] = path.split('/');
     const name = written.replace(/^(?:sb|bx|bv)(?= )/, kind => KINDS.get(kind) ?? kind);
     const around = [...getAncestorsAndSelf(placeId)];
-    const cityId = around.at(-1) ?? '';
+    const province = around.at(-1) ?? '';
+    const nameArea = (area: string) => getOwnAreas(dictionary).get(`${province}/${area}`) ?? writeArea(area, province);
     /** "Đa" is short for Đông Anh, but not in "Đống Đa". */
-    const nameEnding = (ending: string) => (ending.includes(' ') ? nameArea(ending) : writeArea(ending, cityId));
-    const nameArea = (area: string) => getOwnAreas(dictionary).get(`${cityId}/${area}`) ?? writeArea(area, cityId);
+    const nameEnding = (ending: string) => (ending.includes(' ') ? nameArea(ending) : writeArea(ending, province));
 
     const districts: string[] = [];
     let district =
-      around.length > 1 ? undefined : (findDistrictOf(name, cityId) ?? findDistrictAround(name, cityId, dictionary));
+      around.length > 1
+        ? undefined
+        : (findDistrictOf(name, province) ?? findDistrictAround(name, province, dictionary));
     while (district) {
       districts.push(district);
-      district = findDistrictOf(district, cityId);
+      district = findDistrictOf(district, province);
     }
-    const isPlaced = districts.length > 0 || (around.length > 1 && byId.get(placeId)?.kind !== 'industrial_zone');
+    const outwards = [...districts.map(nameArea), ...around];
+    const isPlaced = outwards.length > 1 && byId.get(placeId)?.kind !== 'industrial_zone';
     // "Vinhomes Smart City" is "Smart City", but "Hiệp Bình Chánh" of Thủ Đức is no Bình Chánh.
-    const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, cityId, dictionary));
-    const areas = [nameArea(name), ...endings.map(nameEnding), ...districts.map(nameArea)];
-    if (isAirport(name, byId.get(placeId), dictionary)) areas.push(AIRPORT);
-    return [...new Set([...areas, ...around])];
+    const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, province, dictionary));
+    const airport = isAirport(name, byId.get(placeId), dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
+    const own = nameArea(name);
+    const all = [own, ...outwards, ...endings.map(nameEnding), ...airport];
+    return {own, around: outwards.find(area => area !== own) ?? own, province, all};
   });
 });
 
@@ -68,8 +78,7 @@ const listEndings = (name: string) => {
 
 /** People ride from Huế to "Phú Bài" for its airport; "Đồng Hới" is the town itself. */
 function isAirport(name: string, place: LocationEntry | undefined, dictionary: LocationDictionary): boolean {
-  const town = stripVietnameseDiacritics(place?.name ?? '');
-  if (!place || /^san bay\b/.test(town) || /^san bay\b/.test(name)) return true;
+  if (!place || place.name.startsWith('Sân bay ') || /^san bay\b/.test(name)) return true;
   const airport = stripVietnameseDiacritics(findAirportOf(place.id, dictionary)?.spot ?? '');
-  return airport === `san bay ${name}` && !town.includes(name);
+  return airport === `san bay ${name}` && !listTowns(place).includes(name);
 }

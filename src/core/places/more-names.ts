@@ -94,4 +94,5 @@ const SHORT_KINDS = [
   ['Bệnh viện ', 'BV '],
   ['Đại học ', 'ĐH '],
   ['Học viện ', 'HV '],
+  ['Vinhomes ', 'Vin '],
 ] as const;

@@ -2,6 +2,7 @@ import {remember} from '../../base/remember';
 import {foldWords} from '../text/ride-text';
 import {type LocationDictionary, type LocationEntry, positionOf} from './location-dictionary';
 import {findDistrict, listDistrictsNear, listProvinces} from './towns';
+import {shorten} from './written-names';
 
 /**
  * Of a place's many names those that mean all of it, by city and name: "Cầu Giấy", "CG", but not "Trung Hòa". Where the
@@ -16,14 +17,18 @@ export const getOwnAreas = remember(new WeakMap<LocationDictionary, ReadonlyMap<
     const province = listForms(findProvinceNames(place));
     const main = province.size > 0 ? writeArea(mainName, cityId) : place.id;
     const isDistrict = (alias: string) => place.id !== cityId && findDistrict(alias, cityId, dictionary);
+    const fullName = foldWords(place.name);
     const findArea = (alias: string) => {
-      if (province.has(alias)) return place.id;
-      if (own.has(isAirport(place) ? withoutKind(alias) : alias.replace(CITY, ''))) return main;
+      if (province.has(alias) || (otherNames.length > 0 && alias === fullName)) return place.id;
+      // "SBNB" of "Sân bay Nội Bài", "bx mien dong" of "BX Miền Đông Mới"
+      const isOfKind = KIND.test(fullName);
+      if (own.has(isOfKind ? withoutKind(alias) : alias.replace(CITY, '')) || (isOfKind && KIND.test(alias)))
+        return main;
       if (isDistrict(alias)) return place.id;
       const name = otherNames.find(other => alias === initialsOf(other)); // "HL" of "Quảng Ninh / Hạ Long"
       return name && writeArea(name, cityId);
     };
-    for (const alias of [foldWords(place.name), ...place.aliases, initialsOf(mainName)]) {
+    for (const alias of [fullName, ...place.aliases, initialsOf(mainName)]) {
       const area = findArea(alias);
       const path = `${cityId}/${alias}`;
       if (area && !areas.has(path)) areas.set(path, area);
@@ -55,6 +60,10 @@ const NEARBY_KM = 20;
 /** "Sa Pa" is "Sapa", and "Mĩ Đình" "Mỹ Đình". */
 export const writeArea = (name: string, cityId: string) => `${name.replaceAll(' ', '').replaceAll('y', 'i')} ${cityId}`;
 
+/** "Đồng Hới" of "Quảng Bình / Đồng Hới", "Nha Trang" of "Nha Trang / Cam Ranh". */
+export const listTowns = (place: LocationEntry): string[] =>
+  listNames(place).slice(0, findProvinceNames(place).length > 0 ? 1 : undefined);
+
 /** Where the place is called by a town. */
 function findProvinceNames(place: LocationEntry): string[] {
   const provinces = getProvinces();
@@ -70,8 +79,9 @@ function getProvinces(): ReadonlySet<string> {
 }
 
 const listNames = ({name}: LocationEntry) => name.split(' / ').map(foldWords).map(withoutKind);
-const isAirport = ({name}: LocationEntry) => name.startsWith('Sân bay ');
+const KIND = /^(?:san bay|sb|ben xe|bx|khu cong nghiep|kc[ng]) /;
 const CITY = /^(?:thanh pho|tp) */;
 const withoutKind = (name: string) => name.replace(/^(?:san bay|sb|thanh pho|tp) */, '');
 const initialsOf = (name: string) => name.replace(/\B\w+| /g, '');
-const listForms = (names: string[]) => new Set([...names, ...names.map(initialsOf)]);
+/** "HN" and "hnoi" */
+const listForms = (names: string[]) => new Set(names.flatMap(name => [name, initialsOf(name), shorten(name)]));

@@ -26,8 +26,9 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
   const names = longestFirst.flatMap((entry, rank) => {
     const {alias, spot} = entry;
     if (spot) return {...entry, rank, written: alias};
-    const ways = new Set([alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias, alias.replace(LONG_I, 'i')]);
-    const others = [...ways].filter(way => !aliases.has(way)); // "tphcm" is an alias itself.
+    const ways = [alias.replaceAll(' ', ''), otherNames.get(alias) ?? alias];
+    const others = new Set([...ways, alias.replace(LONG_I, 'i'), alias.replace(/^vinhomes /, 'vin ')]);
+    for (const way of others) if (aliases.has(way)) others.delete(way); // "tphcm" is an alias itself.
     return [alias, ...others].map(written => ({...entry, rank, written}));
   });
   return entries.some(({id}) => id === 'tp_hcm') ? names.concat(DISTRICTS) : names;
@@ -47,9 +48,12 @@ const shortenNames = ({kind, name, aliases}: LocationEntry) =>
   SHORTENED.has(kind)
     ? aliases
         .filter(alias => ` ${foldWords(name)} `.includes(` ${alias} `))
-        .map(alias => [alias, alias.replace(/^(.)\S* (?=\S+$)/, '$1')] as const)
+        .map(alias => [alias, shorten(alias)] as const)
         .filter(([, short]) => !LIKE_WORD.test(short) && !OTHER_SHORTS.has(short))
     : [];
+
+/** "hnoi" */
+export const shorten = (name: string) => name.replace(/^(.)\S* (?=\S+$)/, '$1');
 
 const SHORTENED: ReadonlySet<string> = new Set(['city', 'province', 'airport'] satisfies LocationEntry['kind'][]);
 /** "thoa", "lan" */

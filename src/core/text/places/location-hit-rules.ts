@@ -24,7 +24,19 @@ export function isMisread(offer: SearchedOffer, name: AliasOccurrence): boolean 
 
 /** People and everyday words that differ from the name of a place in their accents alone. */
 const OTHER_WORDS: Replacements = [
-  ...['chị linh', 'cô linh', 'huệ', 'bác hải', 'bác giang', 'bác ninh', 'quán bà', 'vĩnh', 'phù yên', 'từ tân'],
+  ...[
+    'chị linh',
+    'cô linh',
+    'huệ',
+    'bác hải',
+    'bác giang',
+    'bác ninh',
+    'quán bà',
+    'vĩnh',
+    'phù yên',
+    'phù mỹ',
+    'từ tân',
+  ],
   ...['đi ăn', 'chưa thấy', 'ba triệu', 'vẫn đón', 'tầm chục', 'là tiền', 'tiền là', 'giá lẻ', 'có đường', 'hùng hà'],
   ...['vịnh', 'thùy vân', 'thuỳ vân', 'giá lại', 'đường đông', 'đông đang', 'đông lắm', 'phố có', 'ăn thôi'],
   'văn quan',
