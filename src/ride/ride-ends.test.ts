@@ -40,7 +40,8 @@ test.each([
   ['NT - Cam Ranh 8h 200k', 'Nha Trang, Việt Nam', 'Cam Ranh, Nha Trang, Việt Nam'],
   ['HN về hải hậu 700k', 'Hà Nội, Việt Nam', 'hải hậu, Nam Định, Việt Nam'],
 ])('a maps app is told the place that the poster wrote, and what lies around: %s', (text, pickup, dropoff) => {
-  const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`);
+  const receivedAtMs = new Date(2026, 2, 2, 1).getTime(); // By day "5h" may be in the evening.
+  const message = makeMessage(`${text}\n9h Giáp Bát đi Nam Định 999k`, {receivedAtMs});
   const match = find(text);
   const afterRestart = {...match, segment: {...match.segment, locationHits: []}};
   for (const ride of [match, afterRestart]) expect(findRideInMaps({match: ride, message})).toEqual({pickup, dropoff});
