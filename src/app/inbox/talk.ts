@@ -88,7 +88,8 @@ export function createTalk(deps: InboxDeps) {
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
     for (const {word, ride} of named) {
-      for (const card of rides.cardsOf(talk).filter(one => isOffered(one, word))) end(card, word, talk, [ride]); // As the ride before has left the card.
+      const left = rides.cardsOf(talk).filter(card => isOffered(card, word)); // As the ride before has left its card.
+      for (const card of left) end(card, word, talk, [ride]);
       broadcast.hearGone(talk, [ride], word === 'off');
     }
     return named.length > 0;
