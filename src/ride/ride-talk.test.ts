@@ -33,6 +33,8 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em không bỏ cuốc đâu', undefined],
   ['khách nhờ giao đồ cho người khác', undefined],
   ['lần sau a giao ng khác nhé', undefined],
+  ['khách bảo cho ng khác đi cùng', undefined],
+  ['khách này a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
   ['em đi không kịp', undefined, 'declines'],
   ['khách xuống không kịp, em đợi', undefined, 'declines'],
   ['cầu Long Biên không đi được, em vòng 10p', undefined],

@@ -135,8 +135,11 @@ export function givesRideBack(text: string): boolean {
   );
 }
 const NEXT_TIME = /\blan (?:sau|khac)\b/;
-/** "Khách không đi nữa": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
-const IS_OFF = /(?<!\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\b/;
+/** "Khách không đi nữa", "khách gọi xe khác": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
+const IS_OFF = new RegExp(
+  '(?<!\\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\\b|' +
+    `^khach (?!(?:nay|do|c|${I})\\b).* khac\\b`,
+);
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
 /** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */

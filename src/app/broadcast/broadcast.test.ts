@@ -2050,6 +2050,8 @@ describe('a ride that he has taken in the evening', () => {
     ['khách 0911000001 nhé em', 24, CHOSEN], // The next day it is another customer.
     ['xe thủng lốp thì gọi thợ 0911000001 nhé', 0, CHOSEN],
     ['mai 6h có khách Mỹ Đình 0911000001 em chạy không', 0, CHOSEN],
+    ['khách hôm qua 0911000001 quên ví trên xe em', 0, CHOSEN],
+    ['khách 23h 0911000001 nhé', 0, CHOSEN],
   ])('has only the number of its own customer there: "%s", %i hours before', async (said, hours, ready) => {
     const t = await takeRide('22h Nội Bài về Cầu Giấy 350k', said, hours);
     t.broadcast.replaceRide('22h Nội Bài về Cầu Giấy 350k');

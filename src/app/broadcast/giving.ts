@@ -54,10 +54,9 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
 
   function bringUpToDate(customer: Customer): Customer {
     const card = findCard(customer.ride);
-    const {customerPhone = ''} = card ?? {};
-    const isTold = chat.state
-      .getState()
-      .chatMessages.some(one => !one.outgoing && namesCustomer(one.text, customerPhone));
+    const {customerPhone: phone} = card ?? {};
+    if (!card || !phone) return customer;
+    const isTold = chat.state.getState().chatMessages.some(one => !one.outgoing && namesCustomer(one, phone, card));
     return isTold ? addNumberOf(card, customer) : customer;
   }
 

@@ -1,13 +1,17 @@
 import {remember} from '../../base/remember';
-import {findDescribedRides, findNamedRides} from '../../core/named-ride';
-import {DAY_MS} from '../../core/pickup-time';
+import {findDescribedRides, findNamedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
+import {DAY_MS, startOfDay} from '../../core/pickup-time';
+import {withoutOthers} from '../../core/text/is-it-a-ride/gone';
 import {isSameWay} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers, readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
+import {foldTalk} from '../../core/text/talk';
+import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {asks} from '../../ride/ride-talk';
+import type {LiveChatMessage} from '../../store/chat-message';
 import {type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
 import {listPhones, maskVietnamesePhones} from './phone-mask';
 
@@ -41,12 +45,11 @@ export const listCustomers = remember(new WeakMap<BroadcastSession, Customer[]>(
  * With the number that the poster has told the driver alone. Where he has written one himself, that is the customer's, but the
  * one in her post is mostly her own, or may be wrong by now.
  */
-export function addNumberOf(card: RideCard | undefined, customer: Customer): Customer {
+export function addNumberOf(card: RideCard, customer: Customer): Customer {
   const {ride, offer, phones} = customer;
-  const {customerPhone, message} = card ?? {};
-  const isWritten = phones.some(phone => !listPhones(message?.text ?? '').includes(phone));
-  const isOfCard =
-    card && offer && isSameCustomer(card, {match: {segment: offer}, message: {receivedAtMs: ride.startedAtMs}});
+  const {customerPhone, message} = card;
+  const isWritten = phones.some(phone => !listPhones(message.text).includes(phone));
+  const isOfCard = offer && isSameCustomer(card, {match: {segment: offer}, message: {receivedAtMs: ride.startedAtMs}});
   if (!customerPhone || phones.includes(customerPhone) || isWritten || !isOfCard || hasSeveralCustomers(ride))
     return customer;
   const told = `SĐT khách: ${customerPhone}`;
@@ -55,15 +58,27 @@ export function addNumberOf(card: RideCard | undefined, customer: Customer): Cus
 }
 
 /**
- * Whether a poster names a number as her customer's: "khách 0912…", "0912… chị Hoa". She may also tell the driver whom to call
- * for a flat tyre, or ask whether he takes another one.
+ * Whether a poster names a number as that of the ride's customer: "khách 0912…", "0912… chị Hoa". She may also tell the driver
+ * whom to call for a flat tyre, or speak of other customers: "khách hôm qua", "khách 16h".
  */
-export const namesCustomer = (text: string, phone: string): boolean =>
-  listPhones(text).includes(phone) &&
-  !asks(text) &&
-  (CUSTOMER.test(foldWords(text)) || text.split(/[,;\n]/).some(part => NUMBER_FIRST.test(part)));
+export function namesCustomer({text, timestampMs}: Words, phone: string, ride: OfferedRide): boolean {
+  const {segment} = ride.match;
+  const parts = text.split(/[,;\n]/).map(typed => ({typed, own: withoutOthers(foldTalk(typed))}));
+  const [part] = parts.filter(({own}) => listPhones(own).includes(phone));
+  if (!part || asks(text)) return false;
+  const {departureMinute: minute} = readWords(part.typed);
+  const day = readNamedDay(part.typed, timestampMs);
+  const [before = ''] = part.typed.split(/(?:0|84)\d/);
+  return (
+    (parts.some(({own}) => CUSTOMER.test(own)) || !/[\p{L}\d]/u.test(before)) &&
+    (minute === null || mayMeanHour(minute, segment)) &&
+    (day === undefined || day === startOfDay(leavesAtMs(ride) ?? day)) &&
+    mayMeanRide(before, segment)
+  );
+}
 const CUSTOMER = /\b(?:khach|kh|danh thiep)\b/;
-const NUMBER_FIRST = /^[^\p{L}\d]*(?:0|84)\d/u;
+
+type Words = Pick<LiveChatMessage, 'text' | 'timestampMs'>;
 
 /** The same way and hour, on the same day: many rides come again the next one. */
 const isSameCustomer = (one: OfferedRide, other: OfferedRide): boolean =>

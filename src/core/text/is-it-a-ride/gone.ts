@@ -10,13 +10,16 @@ export const saysGone = (ride: string, rawText?: string): boolean =>
 
 /** Somebody has the ride, or nobody is to be driven. Takes the talk of a post, without its places. */
 export function whyGone(words: string, rawText = ''): 'ALREADY_TAKEN' | 'CANCELLED' | null {
-  const own = words.replace(OF_OTHERS, '');
+  const own = withoutOthers(words);
   const isFull = hasFullPassengerTaken(own, rawText) && !needsDriver(own);
   if (says(TAKEN, own) || isFull) return 'ALREADY_TAKEN';
   const closing = findClosingWords(own, rawText);
   if (closing && !closing.includes('huy')) return 'ALREADY_TAKEN';
   return closing || says(CANCELLED, own) ? 'CANCELLED' : null;
 }
+
+/** Without what is said of other rides, their customers and drivers. */
+export const withoutOthers = (words: string): string => words.replace(OF_OTHERS, '');
 
 /** The car is full, "đủ khách". Without accents that may also be tourists, "du khách". */
 export function hasFullPassengerTaken(text: string, rawText = ''): boolean {
