@@ -114,16 +114,19 @@ const isMan: ContextTest = (offer, {startIndex}) => offer.text.startsWith('quan 
 /** "Sg - tra vinh", but not "don sg tra vinh". */
 const isTraVinh = before(24, '^tra', '(?:->|-|di|ve|len|xuong|ra|vao|den|toi|tu) tra');
 
-/** "ĐN - HA": elsewhere "ha" is a name, or to get off. */
+/** "ĐN - HA": elsewhere "ha" is a name, or to get off, and "đi Huế nhận đi ha" only asks. */
 const isHoiAn: ContextTest = (offer, name) =>
   (isLedTo(offer, name) || (isLeft(offer, name) && !isCalled(offer, name) && namesPlace(offer, name))) &&
   isNearHoiAn(offer) &&
   isTypedHa(offer);
-const isNearHoiAn = anywhere('dn|da nang|my khe|ba na|hue|tam ky|chu lai');
+const NEAR_HOI_AN = 'dn|da nang|my khe|ba na|hue|tam ky|chu lai';
+const isNearHoiAn = anywhere(NEAR_HOI_AN);
 const isTypedHa = typed('ha');
 const isCalled = before(8, 'a|c|e|em|khach');
-const isLedTo = before(8, 've|di|ra|vao|vo|den|toi|->|-|dn|da nang|sb|hue');
-const isLeft = after(8, 've|di|ra|vao|vo|den|toi|->|-');
+const WAY = 've|di|ra|vao|vo|den|toi|->|-';
+/** Behind a sign, or from a place to which the ride doesn't lead itself. */
+const isLedTo = before(40, '->|-', `(?<!(?:${WAY}) )(?:${NEAR_HOI_AN}|sb|san bay)(?: \\d+[hg]\\d*)?(?: (?:${WAY}))?`);
+const isLeft = after(8, WAY);
 
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
