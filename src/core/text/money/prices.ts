@@ -1,7 +1,7 @@
 import {lastFew, remember} from '../../../base/remember';
 import {stripPhoneNumbers} from '../people-and-cars/phone-numbers';
 import type {LocationHit} from '../places/location-hits';
-import {anyOf, beginsWith, endsWithSpaced, notAfter, textBefore} from '../words';
+import {anyOf, beginsWith, endsWithSpaced, notAfter, notBefore, textBefore} from '../words';
 import {blankCommissions} from './commission';
 import {extractFareTokensFromCleaned, type FareToken} from './fare-tokens';
 import {THOUSAND} from './price-forms';
@@ -25,7 +25,7 @@ export function extractAllPricesVnd(text: string, locationHits?: readonly Locati
 
 /** "250 phí 30k", "900 ck 100": what the driver hands on to the poster. */
 const FEE = new RegExp(
-  `\\b(?:${notAfter('cuoc|bao|phu', 'phi')}|ck)(?: [a-z]+){0,2} *[:=-]? *\\d{1,3}(?: *${THOUSAND})?\\b(?! *%|[.,]\\d)`,
+  `\\b(?:${notAfter('cuoc|bao|phu', 'phi')}${notBefore('truong')}|ck)(?: [a-z]+){0,2} *[:=-]? *\\d{1,3}(?: *${THOUSAND})?\\b(?! *%|[.,]\\d)`,
   'g',
 );
 
