@@ -31,9 +31,9 @@ const IS_EMPTY = wholeWord(
   `${CAR} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
   notWanted('(?:trong|rong) (?:xe|\\d+ (?:ghe|cho))'),
 );
-/** "Em có xe trống SG về CT", but not "em có xe trống không": he speaks of himself where the post begins so. */
+/** "Em có xe trống SG về CT", but not "em có xe trống lúc 9h không": he speaks of himself where the post begins so. */
 const HAS_EMPTY = new RegExp(
-  `^[^a-z\\d]*(?:em|minh) (?:dang )?co xe${SIZE} trong\\b${notBefore('khong|chua|thi|ngay(?! mai)|do|cop')}`,
+  `^[^a-z\\d]*(?:em|minh) (?:dang )?co xe${SIZE} trong\\b${notBefore('thi|ngay(?! mai)|do|cop')}(?!.* (?:khong|chua)\\b)`,
 );
 const EMPTY_ON_ITS_WAY = new RegExp(
   `\\b${CAR}(?: (?:x+|->?|tu|ve|di|len|xuong|con|\\d+h\\d*))+ trong(?= *(?:$|[^a-z\\d ]|(?:nhe|nha|a)\\b))`,

@@ -92,6 +92,7 @@ test.each([
   ['a em có xe trống ib', null],
   ['cả nhà mình ai có xe trống', null],
   ['Em có xe trống không ạ, HN - HP 14h', null],
+  ['Em có xe trống lúc 14h không? HN - HP 700k', null],
   ['Ae có khách HN - HP 7h 800k ai chạy', null],
   ['Cần xe trước 7h, xe trống thì đi HN - HP 300k', null],
   ['HN - HP 7h không hút thuốc trong xe', null],
