@@ -5,7 +5,7 @@ import type {TripSegment} from '../trip-segment';
 import {findAirportNear} from './airport-words';
 import {extractLocationHits, findRideSpots} from './location-hits';
 import {namesAirport} from './route-structure';
-import {AIRPORT_WORDS, type Airport, findAirportOf} from './town-airports';
+import {type Airport, findAirportOf, namesAirportAlone} from './town-airports';
 
 /** "SB về Hyatt": where a ride names no other place, its group does, "Sân bay Đà Nẵng 24/7". */
 export function settleByGroup(
@@ -14,8 +14,7 @@ export function settleByGroup(
   dictionary: LocationDictionary = getDefaultLocationDictionary(),
 ): TripSegment {
   const {originId, destId, priceVnd} = ride;
-  const isOpen = ride.locationHits.every(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias));
-  const airport = isOpen && ride.locationHits.length > 0 && findGroupAirport(groupName, priceVnd, dictionary);
+  const airport = namesAirportAlone(ride.locationHits) && findGroupAirport(groupName, priceVnd, dictionary);
   if (!airport) return ride;
   const {locationId, spot} = airport;
   const canonicalName = dictionary.byId.get(locationId)?.name ?? locationId;

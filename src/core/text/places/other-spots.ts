@@ -3,6 +3,7 @@ import {getDefaultLocationDictionary} from '../../places/location-dictionary';
 import {normalizeRideText, stripVietnameseDiacritics} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import {extractLocationHits, type LocationHit} from './location-hits';
+import {namesAirportAlone} from './town-airports';
 
 type Offer = Pick<TripSegment, 'rawSegment' | 'originId' | 'destId'>;
 
@@ -18,7 +19,13 @@ export const nameOtherSpots = (one: Offer, other: Offer): boolean =>
 
 /** Whether both lead from the same place to the same one. */
 export const isSameWay = (one: Offer, other: Offer): boolean =>
-  one.originId === other.originId && one.destId === other.destId && !nameOtherSpots(one, other);
+  ((one.originId === other.originId && one.destId === other.destId) || isAnyAirport(one, other)) &&
+  !nameOtherSpots(one, other);
+
+/** "SB về Hyatt": which airport that is only the group tells, and the words alone are read as another one. */
+const isAnyAirport = (one: Offer, other: Offer) =>
+  (['originId', 'destId'] as const).some(end => one[end] === null && other[end] === null) &&
+  [one, other].every(offer => namesAirportAlone(readHits(offer)));
 
 /** "Times" is "Times City". */
 const isWithin = (one: string, other: string) => one.includes(other) || other.includes(one);

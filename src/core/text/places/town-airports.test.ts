@@ -1,6 +1,7 @@
 import {expect, test} from 'vitest';
 import {parseTripSegment} from '../parse-trip-segment';
-import {readPosted} from '../read-offers';
+import {readPosted, readRides} from '../read-offers';
+import {isSameWay} from './other-spots';
 
 test.each([
   ['HP đi sb 100k', 'hai_phong', 'san_bay_cat_bi'],
@@ -35,4 +36,13 @@ test.each([
 ])('where a ride names no town, the name of its group does: %s, in "%s"', (text, groupName, originId, originSpot) => {
   const [ride] = readPosted({text, groupName});
   expect([ride?.originId, ride?.originSpot]).toEqual([originId, originSpot]);
+});
+
+test.each([
+  ['SB về Hyatt 150k', true],
+  ['Hyatt ra SB 150k', false],
+  ['SB về Cầu Giấy 150k', false],
+])('the driver passes on a ride whose airport its group has told: "%s" is it: %j', (text, isIt) => {
+  const posted = readPosted({text: 'SB về Hyatt 150k', groupName: 'Sân bay Đà Nẵng 24/7'});
+  expect(posted.map(ride => readRides(text).some(one => isSameWay(one, ride)))).toEqual([isIt]);
 });

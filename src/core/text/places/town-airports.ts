@@ -54,6 +54,10 @@ export function findTownAirport(
 
 export const AIRPORT_WORDS: ReadonlySet<string> = new Set(['san bay', 'sb']);
 
+/** "SB về Hyatt" names no other place that is known. */
+export const namesAirportAlone = (hits: readonly LocationHit[]): boolean =>
+  hits.length > 0 && hits.every(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias));
+
 /** What the places of a ride leave open, its fare tells: "HP đi sb 100k" ends at Cát Bi, "HP đi sb 700k" at Nội Bài. */
 export function settleByFare(
   hits: LocationHit[],
