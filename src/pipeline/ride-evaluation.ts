@@ -1,5 +1,6 @@
 import {positive} from '../base/guards';
 import {minuteOfDay} from '../base/minute-of-day';
+import {remember} from '../base/remember';
 import {withoutUndefined} from '../base/without-undefined';
 import {isWanted, processIncomingTripMessage, type TripEvaluationResult} from '../core/filters/evaluate-message';
 import {readTexts} from '../core/filters/filter-endpoints';
@@ -78,14 +79,14 @@ export const isWantedThen = (
   context: FilterEvaluationContext,
 ): boolean => filter !== undefined && isWanted({...match, segment: withHour(match.segment)}, filter, message, context);
 
-/** A customer without an hour waits already, and "tối nay" is an evening. */
-export function withHour(segment: TripSegment): TripSegment {
+/** A customer without an hour waits already, and "tối nay" is an evening. The same offer for all filters: its places are read once. */
+export const withHour = remember(new WeakMap<TripSegment, TripSegment>(), segment => {
   const {departureMinute, departurePart: part, departureDayMs} = segment;
   if (departureMinute !== null || (!part && departureDayMs !== undefined)) return segment;
   if (!part) return {...segment, isImmediate: true};
   const [from, to] = [minuteOfDay(part.fromMs), minuteOfDay(part.toMs)];
   return {...segment, departureMinute: from, departureEndMinute: to, departureDayMs: startOfDay(part.fromMs)};
-}
+});
 
 /**
  * Whether a post calls the driver by one of his names. One of a single word is often another word, "mình", or a part of a
