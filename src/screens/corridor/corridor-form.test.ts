@@ -91,15 +91,19 @@ test.each<[what: string, change: Partial<CorridorForm>, error: RegExp]>([
   ['no way between them', {to: choose('Hồ Gươm', {lat: 21.025, lng: 105.858})}, /đang trùng nhau/],
 ])('the road does not start with %s', (_, change, error) => expect(check(change).error).toMatch(error));
 
-const [thanhHoa, saiGon] = [
+const [thanhHoa, saiGon, daNang, bienHoa] = [
   {lat: 19.807, lng: 105.785},
   {lat: 10.777, lng: 106.701},
+  {lat: 16.054, lng: 108.202},
+  {lat: 10.95, lng: 106.82},
 ];
 test.each([
   ['hai phong', null, 'Hải Phòng'],
   ['Hà Đông', thanhHoa, 'Hà Đông, Hà Nội'], // And no village there.
   ['xã Hà Đông', thanhHoa, 'Hà Đông, Hà Trung, Thanh Hóa'],
   ['An Phú', saiGon, 'An Phú, Thủ Đức, Hồ Chí Minh'], // And not the district at the border.
+  ['An Phú', bienHoa, 'An Phú, Thuận An, Bình Dương'],
+  ['Phú Mỹ', daNang, 'Phú Mỹ, Phú Vang, Huế'], // Phù Mỹ is another one.
 ])('what was typed and not chosen means the likeliest place: %s', (typed, car, destName) => {
   expect(check({to: type(typed)}, {car}).value).toMatchObject({destName});
 });

@@ -5,6 +5,7 @@ import {liesInLargeCity} from '../../core/geo/admin-keys';
 import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
 import {type GeoPoint, haversineDistanceKm} from '../../core/geo/geo-math';
 import {normalizeVnGeoText} from '../../core/geo/geo-text';
+import {isTypedAs} from '../../core/text/spelling/typed-accents';
 import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from '../../model/corridor/activation';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 
@@ -107,11 +108,12 @@ function findEnd(entry: PlaceEntry, car: GeoPoint | null): NamedPoint | undefine
   const [ward] = namesakes;
   const isInTown = (place: GeoPlace, from: GeoPoint) =>
     haversineDistanceKm(from, place) <= (liesInLargeCity(place) ? LARGE_CITY_KM : TOWN_KM);
-  if (!car || ward?.level !== 3 || isInTown(ward, car)) return findPlace(entry, car);
+  if (!car || ward?.level !== 3 || namesakes.some(place => isInTown(place, car))) return findPlace(entry, car);
   const town = namesakes.find(
     place =>
       (place.level === 1 || place.level === 2) &&
       normalizeVnGeoText(place.name) === typed &&
+      isTypedAs(place.name, entry.text) &&
       haversineDistanceKm(car, place) <= DRIVE_KM,
   );
   return findPlace({...entry, place: town ? {...town, name: town.fullName} : null}, car);
