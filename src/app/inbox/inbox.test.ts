@@ -72,14 +72,21 @@ test.each([
   expect(missed.cards()).toHaveLength(rides);
 });
 
-test.each<[text: string, name: string, type: 0 | 1, ends: [string, string]]>([
-  ['@Tuấn Nội Bài Mỹ Đình đi Cầu Giấy 100k', '@Tuấn Nội Bài', 0, ['my_dinh', 'cau_giay']],
-  ['@Sơn Long Biên Nội Bài về Cầu Giấy 9h', '@Sơn Long Biên', 0, ['noi_bai', 'cau_giay']],
-  ['@Lan Nội Bài về Cầu Giấy 300k', '@Lan', 0, ['noi_bai', 'cau_giay']],
-  ['@Tất cả Nội Bài về Cầu Giấy 300k', '@Tất cả', 1, ['noi_bai', 'cau_giay']],
-])('a driver who is called by a place is none: %s', async (text, name, type, [originId, destId]) => {
+test.each<[text: string, names: string[], type: 0 | 1, ends: [string, string]]>([
+  ['@Tuấn Nội Bài Mỹ Đình đi Cầu Giấy 100k', ['@Tuấn Nội Bài'], 0, ['my_dinh', 'cau_giay']],
+  ['@Sơn Long Biên Nội Bài về Cầu Giấy 9h', ['@Sơn Long Biên'], 0, ['noi_bai', 'cau_giay']],
+  ['@Lan Nội Bài về Cầu Giấy 300k', ['@Lan'], 0, ['noi_bai', 'cau_giay']],
+  ['@Vinh Cầu Giấy đi Nội Bài 300k', ['@Vinh'], 0, ['cau_giay', 'noi_bai']],
+  [
+    '@Sơn Mỹ Đình @Tuấn Hà Đông Cầu Giấy đi Nội Bài 300k',
+    ['@Tuấn Hà Đông', '@Sơn Mỹ Đình'],
+    0,
+    ['cau_giay', 'noi_bai'],
+  ],
+  ['@Tất cả Nội Bài về Cầu Giấy 300k', ['@Tất cả'], 1, ['noi_bai', 'cau_giay']],
+])('a driver who is called by a place is none: %s', async (text, names, type, [originId, destId]) => {
   const t = await start({filters: [buildVisualRouteFilter({id: 'any'})]});
-  t.zalo.receives({text, mentions: [{uid: '9', pos: 0, len: name.length, type}]});
+  t.zalo.receives({text, mentions: names.map(name => ({uid: '9', pos: text.indexOf(name), len: name.length, type}))});
   await pass(1000);
   expect(t.cards()).toMatchObject([{match: {segment: {originId, destId}}}]);
 });

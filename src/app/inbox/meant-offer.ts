@@ -12,7 +12,7 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {isMine} from '../../store/ride-record';
 import {findCardsOfPost} from '../rides';
 import type {InboxDeps} from '.';
-import {type NamedMessage, sentAtMs} from './records';
+import {type NamedMessage, replaceNames, sentAtMs} from './records';
 
 /** A message that quotes and answers nobody means an offer that was posted at most so long before. */
 const TALK_MS = 120_000;
@@ -172,5 +172,4 @@ export function listNamed({text, timestampMs}: Words, ...words: Words[]) {
 export type Words = Pick<Post, 'text' | 'timestampMs'>;
 
 /** Drivers are called "Tuấn Nội Bài": a name that is called tells no place. */
-export const withoutNames = ({text, mentions}: Pick<NamedMessage, 'text' | 'mentions'>) =>
-  mentions.reduceRight((words, {pos, len}) => words.slice(0, pos) + words.slice(pos + len), text);
+export const withoutNames = (message: Pick<NamedMessage, 'text' | 'mentions'>) => replaceNames(message, () => '');

@@ -1,5 +1,6 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {RideSourceMessage} from '../../core/ride-source';
+import {readWords} from '../../core/text/read-offers';
 import type {MediaKind} from '../../store/chat-medium';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {idOf} from '../base/handled';
@@ -68,12 +69,25 @@ export function toRideMessage(message: NamedMessage, text = message.text): RideS
   };
 }
 
-/** Drivers are called "Tuấn Nội Bài", and an offer that calls one begins elsewhere. */
-const withFirstNames = ({text, mentions}: NamedMessage) =>
-  mentions.reduceRight((words, {pos, len, type}) => {
-    const [name = ''] = words.slice(pos, pos + len).split(' ');
-    return type === 1 ? words : words.slice(0, pos) + name + words.slice(pos + len);
-  }, text);
+/** Drivers are called "Tuấn Nội Bài" and "Vinh", and an offer that calls one begins elsewhere. */
+const withFirstNames = (message: NamedMessage) =>
+  replaceNames(message, (name, isEverybody) => {
+    const [first = ''] = name.split(' ');
+    if (isEverybody) return name;
+    return readWords(first).locationHits.length > 0 ? '@' : first;
+  });
+
+/** The text with other words for all who are called in it. The last one first, as the places of the others stay then. */
+export const replaceNames = (
+  {text, mentions}: Pick<NamedMessage, 'text' | 'mentions'>,
+  write: (name: string, isEverybody: boolean) => string,
+): string =>
+  [...mentions]
+    .sort((a, b) => b.pos - a.pos)
+    .reduce((words, {pos, len, type}) => {
+      const end = pos + len;
+      return words.slice(0, pos) + write(words.slice(pos, end), type === 1) + words.slice(end);
+    }, text);
 
 /** Photos have captions. The text of a pin, a contact card or a file only names a place, a person or the file. */
 const MAY_OFFER: Record<MediaKind, boolean> = {
