@@ -25,21 +25,21 @@ export const readOfferRoute = (offer: TripSegment, dictionary = getDefaultLocati
 
 const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) => OfferRoute>(), dictionary =>
   remember(lastOnly<TripSegment, OfferRoute>(), offer => {
-    const {originId, destId, originSpot, destSpot, waypointIds} = offer;
+    const {originSpot, destSpot, waypointIds} = offer;
     const places = offer.locationHits.map(hit => ({...hit, areas: new Set(listAreas(hit, dictionary).all)}));
     const join = (hits: readonly {areas: Areas}[]): Areas => new Set(hits.flatMap(({areas}) => [...areas]));
     /** Any village of that name may be meant. */
     const findOnMap = (name: string) =>
       keepLargest(findTowns(stripVietnameseDiacritics(name), dictionary).filter(town => town.name === name));
-    const readEnd = (id: string | null, spot: string | undefined, names: readonly LocationHit[]): Areas => {
-      if (id === null && names.length === 0)
-        return new Set((spot ? findOnMap(spot) : []).flatMap(town => listAreasOfTown(town, dictionary).all));
-      return join(places.filter(place => names.some(({startIndex}) => startIndex === place.startIndex)));
+    const readEnd = (spot: string | undefined, names: readonly LocationHit[]): Areas => {
+      const starts = new Set(names.map(({startIndex}) => startIndex));
+      if (starts.size > 0) return join(places.filter(({startIndex}) => starts.has(startIndex)));
+      return new Set(spot && findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all));
     };
     const [origins, dests] = listNames(offer);
     return {
-      origin: readEnd(originId, originSpot, origins),
-      dest: readEnd(destId, destSpot, dests),
+      origin: readEnd(originSpot, origins),
+      dest: readEnd(destSpot, dests),
       stops: new Map(waypointIds.map(id => [id, join(places.filter(({locationId}) => locationId === id))])),
       places,
     };

@@ -53,11 +53,11 @@ function readName(typed: string, beside: string, dictionary: LocationDictionary)
   const meant = tell(places.filter(place => around.some(({province}) => province === place.province)));
   const {ride} = foldTerm(typed);
   const [place] = readPlaces(ride, dictionary);
-  const isSure = !landmark && meant.areas.length === 1 && place;
-  const mayBeDropped = getNamedSpots().has(ride) && !(place && isLarge(ride, place, dictionary)); // Where nobody rides as far.
+  /** Offers tell by their other places whether a street or an estate is meant. */
+  const isSure = place && (!getNamedSpots().has(ride) || isLarge(ride, place, dictionary));
   return {
     ...meant,
-    words: isSure && !mayBeDropped ? [] : names,
+    words: isSure && !landmark && meant.areas.length === 1 ? [] : names,
     around: [...new Set(around.map(other => (landmark ? other.province : other.around)))],
   };
 }
