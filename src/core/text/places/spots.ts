@@ -46,25 +46,7 @@ export function settleSpots(
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
   const {byId, matchesTarget} = dictionary;
-  const isBehind = (street: AliasOccurrence, next: AliasOccurrence) =>
-    next.startIndex - street.endIndex < 4 && ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
-  const isAddress = (street: AliasOccurrence, next: AliasOccurrence) =>
-    isBehind(street, next) && (found.length > 2 || leadsToAirport(offer));
-  /** "Hoàng Mai Nghệ An", "Tân Phú Q7": the map has another one there. */
-  const readAddress = (name: AliasOccurrence, next: AliasOccurrence | undefined) => {
-    if (!next || !isAddress(name, next)) return name;
-    const {alias, locationId} = name;
-    const isInOneCity = locationId === next.locationId;
-    const spot =
-      (isInOneCity || !liesInProvince(name, next.locationId, dictionary)) && findNameWithin(alias, next.alias);
-    if (!spot) return name;
-    if (!isInOneCity) return {...name, locationId: next.locationId, spot};
-    const isDistrict = (area: string) => findDistrict(area, locationId, dictionary) !== undefined;
-    const district = findDistrictOf(alias, locationId) || (isDistrict(alias) && alias);
-    return district && district !== next.alias && isDistrict(next.alias) ? [] : name;
-  };
-  const isAnyAddress = found.some((name, i) => i > 0 && isBehind(found[i - 1] ?? name, name));
-  const named = isAnyAddress ? found.flatMap((name, i) => readAddress(name, found[i + 1])) : found;
+  const named = readAddresses(offer, found, dictionary);
   const mayLieElsewhere = ({spot, alias, locationId}: AliasOccurrence) => spot || isAlsoInSaigon(alias, locationId);
   if (!named.some(mayLieElsewhere)) return named;
   const others = named.filter(({spot}) => !spot);
@@ -74,7 +56,8 @@ export function settleSpots(
 
   const findTown = (street: AliasOccurrence, next: AliasOccurrence | undefined) => {
     const [own, around] = [byId.get(street.locationId), byId.get(next?.locationId ?? '')];
-    if (!next || !isAddress(street, next) || !own || !around || around.kind === 'airport') return undefined;
+    const mayBeAddress = next && isAddress(offer, found, street, next);
+    if (!mayBeAddress || !own || !around || around.kind === 'airport') return undefined;
     if (next.alias === 'hd' && (own.id === 'ha_dong' || !street.spot)) return undefined; // Hà Đông, or Hải Dương.
     // "Trường Chinh Kiến An" is an address, but "Ninh Giang, Vĩnh Bảo" are two towns, and "Xuân La, Nghĩa Đô" two wards.
     const isTown = around.parentId === undefined && (!next.spot || matchesTarget(own.id, ['ha_noi']));
@@ -83,12 +66,12 @@ export function settleSpots(
   };
   const isFar = ({locationId}: AliasOccurrence) => !isWithinRide(positionOf(byId.get(locationId)), others, dictionary);
   return named.flatMap((name, i) => {
-    if (!mayLieElsewhere(name) || !found.includes(name)) return name;
+    if (!mayLieElsewhere(name) || (named !== found && !found.includes(name))) return name;
     const known = name.spot ? getNamedSpots().get(name.alias) : undefined;
     const next = named[i + 1];
     const namesake = known?.elsewhere.find(id => isBeside(id));
     // "Lê Lợi Gò Vấp": other districts have one, too.
-    const isInDistrict = next && nameDistrict(next.alias, namesake || name.locationId) && isBehind(name, next);
+    const isInDistrict = next && nameDistrict(next.alias, namesake || name.locationId) && isBehind(offer, name, next);
     if (isInDistrict && (namesake || known?.isEverywhere)) return [];
     if (namesake) return {...name, locationId: namesake};
     const isAtHome = isBeside(name.locationId) || (isInHaNoi && matchesTarget(name.locationId, ['ha_noi']));
@@ -104,5 +87,35 @@ export function isSure({alias, spot}: AliasOccurrence): boolean {
   const known = getNamedSpots().get(alias);
   return !spot || (known !== undefined && !known.isEverywhere && known.elsewhere.length === 0);
 }
+
+/** "Hoàng Mai Nghệ An", "Tân Phú Q7": the map has another place of that name there. */
+function readAddresses(
+  offer: SearchedOffer,
+  names: AliasOccurrence[],
+  dictionary: LocationDictionary,
+): AliasOccurrence[] {
+  const isClose = ({startIndex}: AliasOccurrence, i: number) => i > 0 && startIndex - (names[i - 1]?.endIndex ?? 0) < 4;
+  if (!names.some(isClose)) return names;
+  return names.flatMap((name, i) => {
+    const next = names[i + 1];
+    if (!next || !isAddress(offer, names, name, next)) return name;
+    const {alias, locationId} = name;
+    const isInOneCity = locationId === next.locationId;
+    const spot =
+      (isInOneCity || !liesInProvince(name, next.locationId, dictionary)) && findNameWithin(alias, next.alias);
+    if (!spot) return name;
+    if (!isInOneCity) return {...name, locationId: next.locationId, spot};
+    const isDistrict = (area: string) => findDistrict(area, locationId, dictionary) !== undefined;
+    const district = findDistrictOf(alias, locationId) || (isDistrict(alias) && alias);
+    return district && district !== next.alias && isDistrict(next.alias) ? [] : name;
+  });
+}
+
+const isBehind = (offer: SearchedOffer, street: AliasOccurrence, next: AliasOccurrence) =>
+  ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
+
+/** Of two names alone either may be an end of the ride. */
+const isAddress = (offer: SearchedOffer, all: AliasOccurrence[], street: AliasOccurrence, next: AliasOccurrence) =>
+  isBehind(offer, street, next) && (all.length > 2 || leadsToAirport(offer));
 
 export const ADDRESS_GAP = /^[ ,(]{1,3}$/;
