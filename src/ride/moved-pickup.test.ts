@@ -11,6 +11,7 @@ const FLIGHT = 'Nội Bài về Times City 22h15 300k';
 const LATE_ON_SATURDAY = 'Nội Bài về Times City 22h15 thứ 7 300k';
 const SATURDAY = 'Thứ 7 này 6h Hà Đông đi Thái Bình 1 khách 200k';
 const TO_AIRPORT = 'Sáng mai 5h30 Cầu Giấy đi Nội Bài 250k';
+const EVENING = 'Mai 18h Cầu Giấy đi Nội Bài 250k';
 const AFTERNOON = 'Chủ nhật 15h Thái Bình về Hà Đông 1 khách 200k';
 
 test.each<[offer: string, text: string, moved: string | undefined]>([
@@ -66,6 +67,8 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [TO_AIRPORT, '6h khách phải có mặt ở sân bay đấy', undefined],
   [TO_AIRPORT, '6h e rảnh ko, c có cuốc nữa', undefined],
   [TO_AIRPORT, 'khách dậy muộn, 5h45 a nhé', '6/3 05:45'],
+  [EVENING, 'khách xin đi 7h tối nhé', '6/3 19:00'],
+  [TO_AIRPORT, 'khách xin đi 6h tối nhé', undefined],
   [AFTERNOON, 'khách đổi sang 4h nhé', '8/3 16:00'],
   [AFTERNOON, 'khách dời qua thứ 2 nhé em', '9/3 15:00'],
   [AFTERNOON, 'khách bảo 3h30 nhé a', '8/3 15:30'],

@@ -5,7 +5,7 @@ import {readWords} from '../core/text/read-offers';
 import {foldWords, normalizeRideText} from '../core/text/ride-text';
 import {foldTalk} from '../core/text/talk';
 import {readNamedDay} from '../core/text/time/departure-day';
-import {isOfPassenger} from '../core/text/time/departure-time';
+import {applyVietnameseTimePeriod, isOfPassenger} from '../core/text/time/departure-time';
 import {findAll, joinAccents} from '../core/text/words';
 import type {OfferedRide} from './one-car';
 import {asks, CLAUSES} from './ride-talk';
@@ -47,12 +47,15 @@ function readDelay(words: string, lands: boolean): number {
  * where it stands nearly alone: not in "cụ hẹn bác sĩ 9h30".
  */
 function listShifts(clause: string, lands: boolean, before: number, isMove: boolean): number[] {
-  const isAlone = foldTalk(clause).replace(CALLED, '').split(' ').length <= 4;
+  const isAlone = foldTalk(clause).replace(CALLED, '').replace(HOURS, '7h').split(' ').length <= 4;
   const [earliest, latest] = isMove ? [-120, 240] : isAlone ? [-60, 60] : [0, 0];
   return findAll(HOURS, clause)
     .filter(({0: hour, index: start}) => lands || !isOfPassenger(clause, {start, end: start + hour.length}))
-    .map(([, hour, minutes]) => Number(hour) * 60 + Number(minutes ?? 0))
-    .map(minute => ((minute - before + 1800) % 720) - 360)
+    .map(([, hour, minutes, part]) => {
+      const shift = applyVietnameseTimePeriod(Number(hour), part) * 60 + Number(minutes ?? 0) - before;
+      const round = part ? 1440 : 720; // "7h" may be either.
+      return ((shift + 1440 + round / 2) % round) - round / 2;
+    })
     .filter(shift => shift !== 0 && shift >= earliest && shift <= latest);
 }
 
@@ -60,7 +63,7 @@ function listShifts(clause: string, lands: boolean, before: number, isMove: bool
 const CALLED = /^(?:[a-z]+ ){1,2}oi | (?:em|anh|chi|a|c)$/g;
 /** "8h", "8 giờ", "8 rưỡi", "20p", "1 tiếng"; "sang chủ nhật" */
 const MAY_MOVE = /\d ?[hgrpt]|\b(?:sang|qua|len)\b/;
-const HOURS = /\b(\d{1,2})[h:](\d\d)?\b/g;
+const HOURS = /\b(\d{1,2})[h:](\d\d)?\b(?: (sang|trua|chieu|toi)\b)?/g;
 /** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
 const DELAY =
   /\b(?:delay|tre|cham|muon|lui|hoan|(som))(?: (?:lai|them|khoang|tam|hon|mat))* (?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\b(?! (?:moi|sang|dem))/;

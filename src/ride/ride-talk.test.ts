@@ -19,12 +19,18 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['350 em chạy nhé', undefined, 'wantsRide', 'bids'],
   ['còn không chị', undefined, 'asks'],
 
+  ['khách vẫn còn ạ', undefined, 'saysFree'],
+  ['chưa ai nhận nhé ae', undefined, 'saysFree', 'seeksTaker'],
+  ['còn thiếu 1 người', undefined],
   ['nhận giúp em', undefined, 'saysYes', 'agrees', 'seeksTaker', 'takesRide', 'wantsRide'],
   ['ai đi ib em', undefined, 'callsAll', 'seeksTaker'],
   ['bác kia hỏng xe, ai đi giúp em', undefined, 'seeksTaker'],
   ['khách ở cột 9 nhé', undefined],
 
   ['em bấm nhầm ạ', undefined, 'declines', 'givesRideBack'],
+  ['em bận rồi chị ơi', undefined, 'declines'],
+  ['em có khách rồi ạ', undefined, 'declines'],
+  ['em có mặt rồi ạ', undefined],
   ['em bận không đi được', undefined, 'declines', 'givesRideBack'],
   ['em không đi được cuốc này', undefined, 'declines', 'givesRideBack'],
   ['a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],

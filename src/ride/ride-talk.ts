@@ -69,8 +69,8 @@ const GIVEN = oneOf(
 const NAMED = '(?:a|anh|b|ban|bac|c|chi|chu|em|ong) (?!(?:oi|nhe|nha|khach|da|vua|moi|co|di|lay|nhan|chot)\\b)[a-z]+';
 const REFUSES = oneOf(
   /^(?:(?:da|thoi|tiec) )*(?:muon|tre|cham)(?: (?:mat|qua))* roi$/,
-  /^(?:da )?(?:(?:em|minh|anh|a|chi|c|bac) )?(?:(?:lo|moi|vua) )?(?:giao|nhuong|pass|ban)(?: mat)? roi$/,
-  new RegExp(`\\b(?:giao|nhuong|pass|ban) (?:cho )?${NAMED} roi$`),
+  /^(?:da )?(?:(?:em|minh|anh|a|chi|c|bac) )?(?:(?:lo|moi|vua) )?(?:giao|nhuong|pass)(?: mat)? roi$/,
+  new RegExp(`\\b(?:giao|nhuong|pass) (?:cho )?${NAMED} roi$`),
   new RegExp(`\\b${NAMED} (?:(?:vua|moi|da) )?(?:nhan|lay|chot)(?: (?:truoc|mat))? roi$`),
 );
 
@@ -100,6 +100,14 @@ const TO_ALL = /^(?:ai|(?:bac|anh|tai|lai) nao|ae|nhan (?:thi )?(?:ib|inbox|lh|l
 /** Where nobody has asked, "nhận giúp em" is for all, too. By "ok" she answers somebody. */
 export const seeksTaker = (text: string): boolean => callsAll(text) || (!saysOk(text) && seeksDriver(foldWords(text)));
 
+/** Below her own post a poster tells all that nobody has the ride yet: "còn nhé", "vẫn chưa có xe", "up". */
+export const saysFree = (text: string): boolean => !asks(text) && IS_FREE.test(foldTalk(text));
+const IS_FREE = oneOf(
+  /^(?:da )?(?:(?:khach|cuoc|keo|lich)(?: nay)? )?(?:van )?con(?: (?:khach|cuoc|keo|lich|nay))*$/,
+  /^(?:da )?(?:(?:khach|cuoc|keo|lich)(?: nay)? )?(?:van )?chua (?:co )?(?:xe|ai|nguoi|tai|lai)(?: (?:nao|nhan|lay|chay|don|di))*$/,
+  /^up+(?: (?:lai|tin|bai|cuoc|keo|lich))*$/,
+);
+
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
 const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
 
@@ -115,8 +123,12 @@ export function wantsRide(text: string): boolean {
 const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 /** "400 em chạy nhé" takes no ride before its poster agrees. */
 export const bids = (text: string): boolean => FARE.test(text) || readWords(text).priceVnd !== null;
-/** "Em đi không kịp", "em bấm nhầm ạ"; not "em nhận, không ib được chị". */
-export const declines = (text: string): boolean => givesRideBack(text) || /\bkhong (?:kip|duoc)\b/.test(foldTalk(text));
+/** "Em đi không kịp", "em bấm nhầm ạ", "em bận rồi chị ơi"; not "em nhận, không ib được chị". */
+export const declines = (text: string): boolean =>
+  givesRideBack(text) || /\bkhong (?:kip|duoc)\b/.test(foldTalk(text)) || IS_BUSY.test(foldTalk(text));
+const IS_BUSY = new RegExp(
+  `^(?:(?:da|tiec qua|xin loi) )*${I} (?:dang |lai )?(?:(?:ban|ket|vuong)(?: mat)?|co(?= (?:khach|lich|viec)))(?: (?:khach|lich|viec))*(?: roi)?$`,
+);
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');

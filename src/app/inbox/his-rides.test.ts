@@ -227,6 +227,14 @@ test.each([
   },
 );
 
+test('she has called his ride off, and writes that she meant another customer: he hears it, and decides himself', async () => {
+  const {hour, told} = await hear(
+    {text: 'Khách huỷ rồi em', ...PRIVATE},
+    {text: 'à nhầm khách khác em ơi, em vẫn chạy nhé', ...PRIVATE},
+  );
+  expect([hour, told.at(-1)]).toEqual([undefined, 'Lan nhắn: à nhầm khách khác em ơi, em vẫn chạy nhé']);
+});
+
 test('what names another place right below his "ok" may be about another customer: he reads it, and does not hear it', async () => {
   const text = 'đón thêm 1 người ở Phú Đô';
   expect(await hear({text})).toEqual({hour: 9, shown: text, told: []});

@@ -2,7 +2,7 @@ import {withoutUndefined} from '../../base/without-undefined';
 import {withNewFare} from '../../ride/new-fare';
 import {isPoster} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
-import {seeksTaker} from '../../ride/ride-talk';
+import {saysFree, seeksTaker} from '../../ride/ride-talk';
 import {isBlockedByAnyName} from '../../store/blocked-senders';
 import {isGroupNamedIn} from '../../store/group-lists';
 import type {ZaloRealtimeMessage} from '../../zalo';
@@ -48,7 +48,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const {post, asked} = (message.quote && findMeant(message)) ?? {};
     const ownPost = post?.senderId === message.senderId && !asked ? post.text : ''; // Below it she speaks to all.
     // "Bác kia hỏng xe, ai đi giúp em"; what else she writes there may be for the driver who has it.
-    const isAgain = listOffers(ownPost).length === 1 && listOffers(text).length === 0 && seeksTaker(text);
+    const isFree = seeksTaker(text) || saysFree(text);
+    const isAgain = listOffers(ownPost).length === 1 && listOffers(text).length === 0 && isFree;
     const taken = isAgain ? rides.cardsOf(message).filter(isClosed) : [];
     if (!text.trim() || processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
 

@@ -39,6 +39,7 @@ test.each<[hours: number, ...said: Partial<ZaloRealtimeMessage>[]]>([
   [1, {...own, text: 'còn không chị?', ...below}, {text: 'ok em'}],
   [0, {...own, text: 'còn không chị?', ...below}, {text: 'xong rồi em'}],
   [0, {...own, text: 'em đi không kịp', ...below}, {text: 'ok em'}],
+  [0, {...own, text: 'Em bận rồi chị ơi', ...below}, {text: 'ok em'}],
   [1, {...own, text: 'cho em nhé'}, {text: 'ok em', ...quoting('s0', 'cho em nhé', 'driver')}],
   [0, {...own, text: 'em đi không kịp'}, {text: 'ok em', ...quoting('s0', 'em đi không kịp', 'driver')}],
   [0, {...own, text: 'cho em nhé'}, {text: 'xong rồi em', ...quoting('s0', 'cho em nhé', 'driver')}],

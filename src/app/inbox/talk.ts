@@ -1,6 +1,6 @@
 import {pruneMap} from '../../base/newest-last';
 import {findDescribedRides, mayMeanRide} from '../../core/named-ride';
-import {readRides} from '../../core/text/read-offers';
+import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
@@ -45,8 +45,9 @@ export function createTalk(deps: InboxDeps) {
     const isNamed = mentions.length === 0 && endNamed(talk);
     const isRead = isToDriver || isNamed || (meant && settle(talk, meant, short));
     if (!isRead && (short ?? meant ?? readGone(text))) keepForLater(talk);
-    // "Đón khách ở cột 9 nhé em" is said to the driver whose "em nhận" it quotes, and offers no ride from there.
-    const isInstruction = talk.quote !== undefined && meant?.asked !== undefined && listOffers(text).length === 0;
+    // "Đón khách ở cột 9 nhé em" is said to the driver whose "em nhận" it answers, and offers no ride from there.
+    const isAnswer = talk.quote ? meant?.asked !== undefined : isToDriver && readWords(text).priceVnd === null;
+    const isInstruction = isAnswer && listOffers(text).length === 0;
     return short !== undefined || isInstruction;
   }
 
