@@ -123,6 +123,16 @@ test('the customer of a ride whose offer was deleted can be called, and the ride
   expect(await sums(page)).toEqual(['Tổng thu 350k', 'Phế 0đ', 'Thực nhận 350k']);
 });
 
+test('a ride whose offer was deleted counts once the driver marks it in his book', async () => {
+  const {page, id} = await take();
+  await steer(page, 'recall', id);
+  await page.getByRole('button', {name: /^Cuốc đang đón.*, đã thu hồi$/}).waitFor();
+  await openBook(page);
+  expect(await sums(page)).toEqual(['Tổng thu 0đ', 'Phế 0đ', 'Thực nhận 0đ']);
+  await press(page, 'Đánh dấu hoàn thành');
+  await page.getByLabel('Thực nhận 350k').waitFor();
+});
+
 test('a ride that was marked too early has its customer back in the strip', async () => {
   const {page} = await take();
   await openBook(page);

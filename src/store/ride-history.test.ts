@@ -41,6 +41,18 @@ test('a full history has room for new offers, however many rides the driver has 
   expect(rides[0]?.id).toBe('offer149');
 });
 
+test('a full history lets go of what the app has asked for in vain before any ride that the driver has driven', () => {
+  vi.setSystemTime(3_600_000);
+  const asked = {receivedAtMs: 2, status: 'ACCEPTED', isAutoAnswer: true, sentAcceptAtMs: 2} as const;
+  const driven = {...asked, receivedAtMs: 1, isPosterHeard: true} as const;
+  const stored = Array.from({length: MAX_RIDE_HISTORY}, (_, i) => ({id: `m${i}`, ...(i < 250 ? asked : driven)}));
+  const offer = {...ride('offer'), receivedAtMs: 3};
+  let rides = sanitizePersistedRideHistory(stored);
+  for (let i = 0; i < 250; i++) rides = addRideHistoryItem(rides, {...offer, id: `offer${i}`});
+  expect(rides.filter(({isPosterHeard}) => isPosterHeard)).toHaveLength(250);
+  vi.setSystemTime(1000);
+});
+
 const ride = (id: string, fields: Partial<RideRecord> = {}): RideRecord => {
   const [read] = sanitizePersistedRideHistory([{id, receivedAtMs: 100, ...fields}]);
   if (!read) throw new Error('No ride');

@@ -1,5 +1,13 @@
 import {listOf, map, rounded} from '../base/guards';
-import {isMine, type RideRecord, readRideNote, readRideStatus, sanitizePersistedRideRecord} from './ride-record';
+import {pickupAtMs} from '../core/pickup-time';
+import {
+  isMine,
+  isUnanswered,
+  type RideRecord,
+  readRideNote,
+  readRideStatus,
+  sanitizePersistedRideRecord,
+} from './ride-record';
 
 export const MAX_RIDE_HISTORY = 500;
 
@@ -13,15 +21,27 @@ export const addRideHistoryItem = (rides: readonly RideRecord[], ride: RideRecor
 function fitHistory(rides: RideRecord[]): RideRecord[] {
   const [newest] = rides;
   if (!newest || rides.length <= MAX_RIDE_HISTORY) return rides;
-  const mine = rides.filter(ride => isTaken(ride) && newest.receivedAtMs - ride.receivedAtMs < KEPT_MS);
+  const mine = listTaken(rides).filter(ride => newest.receivedAtMs - ride.receivedAtMs < KEPT_MS);
   const kept = new Set(mine.slice(0, MAX_KEPT));
   const others = rides.filter(ride => !kept.has(ride));
   const gone = new Set(others.slice(MAX_RIDE_HISTORY - kept.size));
   return rides.filter(ride => !gone.has(ride));
 }
 
-/** The driver has or had the ride. Where only its offer was deleted, its customer still waits. */
-export const isTaken = ({status, cancelled}: RideRecord) => isMine(status) && !cancelled;
+/**
+ * The driver has or had the ride. Where only its offer was deleted, its customer still waits, and where nobody has answered the app he
+ * may until he leaves.
+ */
+export const isTaken = (ride: RideRecord) =>
+  isMine(ride.status) &&
+  !ride.cancelled &&
+  (!isUnanswered(ride) || (pickupAtMs(ride, ride.receivedAtMs) ?? 0) > Date.now());
+
+/** First those that he has driven for sure, or has been given: of the others he may have got none. */
+export const listTaken = (rides: readonly RideRecord[]): RideRecord[] => {
+  const isSure = ({status, isPosterHeard}: RideRecord) => (status === 'COMPLETED' || isPosterHeard ? 1 : 0);
+  return rides.filter(isTaken).sort((a, b) => isSure(b) - isSure(a));
+};
 
 /** How long an accepted ride is not accepted again, nor one that the driver does not want. */
 export const ACCEPTED_MS = 30 * 60_000;

@@ -17,14 +17,22 @@ const rides = sanitizePersistedRideHistory(
     {receivedAtMs: now - 7 * DAY, status: 'ACCEPTED', priceVnd: 200},
     {receivedAtMs: now - 7 * DAY - 1, status: 'ACCEPTED', priceVnd: 30},
     {receivedAtMs: now - 31 * DAY, status: 'ACCEPTED', priceVnd: 4},
+    // What nobody has answered.
+    {
+      receivedAtMs: now - 30 * DAY,
+      status: 'ACCEPTED',
+      priceVnd: 900_000,
+      isAutoAnswer: true,
+      sentAcceptAtMs: now - DAY,
+    },
   ].map((ride, i) => ({...ride, id: `m${i}`})),
 );
 
 test.each([
   ['today', 3, 2, 300_000],
   ['7d', 5, 4, 301_200],
-  ['30d', 6, 5, 301_230],
-  ['', 7, 6, 301_234],
+  ['30d', 7, 5, 301_230],
+  ['', 8, 6, 301_234],
 ])('the income of %j', (period, totalCount, acceptedCount, grossVnd) => {
   expect(computePeriodRideStats(rides, period, now)).toEqual({
     totalCount,

@@ -1,5 +1,5 @@
 import {finite, positive} from '../base/guards';
-import {isMine, type RideRecord, SAMPLE_GROUP_ID} from './ride-record';
+import {isMine, isUnanswered, type RideRecord, SAMPLE_GROUP_ID} from './ride-record';
 
 export interface RideStats {
   /** Completed ones included, as in the sums. */
@@ -32,8 +32,14 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
   };
 }
 
-/** A ride counts when it is the driver's, and nobody has called it off. */
-export const isCounted = (ride: RideRecord): boolean => isMine(ride.status) && isStanding(ride);
+/**
+ * A ride counts when it is the driver's, and nobody has called it off. Where its offer was deleted, or nobody has answered the app, he
+ * may have driven it all the same: then he marks it.
+ */
+export const isCounted = (ride: RideRecord): boolean => mayCount(ride) && !ride.recalled && !isUnanswered(ride);
+
+export const mayCount = ({status, cancelled, groupId}: RideRecord): boolean =>
+  isMine(status) && !cancelled && groupId !== SAMPLE_GROUP_ID;
 
 const isStanding = ({recalled, cancelled, groupId}: RideRecord) =>
   !recalled && !cancelled && groupId !== SAMPLE_GROUP_ID;

@@ -32,6 +32,17 @@ const onlyTrue: Guard<boolean | undefined> = oneOf(true);
 export const isMine = (status: RideRecord['status'] | undefined): boolean =>
   status === 'ACCEPTED' || status === 'COMPLETED';
 
+/**
+ * Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon, but for the
+ * app's own server.
+ */
+export const isUnanswered = (ride: RideRecord, minutes = 30, nowMs = Date.now()): boolean =>
+  ride.isAutoAnswer === true &&
+  !ride.isPosterHeard &&
+  ride.status !== 'COMPLETED' &&
+  ride.sourceKind !== 'internal-dispatch' &&
+  nowMs - (ride.sentAcceptAtMs ?? Infinity) > minutes * 60_000;
+
 /** An offer that fitted the driver's filters, and what became of it. */
 export type RideRecord = NonNullable<ReturnType<typeof sanitizePersistedRideRecord>>;
 

@@ -1,4 +1,4 @@
-import {startOfDayAfter} from '../../core/pickup-time';
+import {MINUTE_MS, startOfDayAfter} from '../../core/pickup-time';
 import {leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {isCancelled, isExpired, isGone} from '../../ride/ride-state';
@@ -17,15 +17,23 @@ interface HistoryTools extends RideTools {
 export function createHistory({outside: {toast}, saved, clock, list, waiting, findOffers}: HistoryTools) {
   const rides = () => saved.getState().rideHistory;
   const now = () => clock.state.getState().nowTickMs;
-  /** The figures of a day change with its rides and at midnight. */
-  const today = () => new Date(now()).setHours(0, 0, 0, 0);
+  /** The figures of a day change with its rides, at midnight, and where nobody answers the app. */
+  const lately = () => now() - (now() % (10 * MINUTE_MS));
 
   const dailyStats = remembered(computeDailyRideStats);
-  const todayStats = remembered((history: readonly RideRecord[], day: number) =>
-    computePeriodRideStats(history, 'today', day),
+  const todayStats = remembered((history: readonly RideRecord[], nowMs: number) =>
+    computePeriodRideStats(history, 'today', nowMs),
   );
   const pendingCount = remembered(countPending);
   const acceptedRides = remembered(listAccepted);
+
+  const isGiven = (card: RideCard) => !list.isAskedInVain(card);
+  const givenRides = remembered((all: readonly RideCard[], _count: number) => all.filter(isGiven));
+  /**
+   * Those that the driver is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
+   * Dispatchers delete an offer as soon as it has its driver.
+   */
+  const activeAcceptedRides = () => acceptedRides(list.cards(), rides(), startOfDayAfter(now(), 0));
 
   return {
     updateHistoryItem(id: string, patch: RideHistoryPatch) {
@@ -51,18 +59,20 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     statusOf: list.statusOf,
     isOpen: list.isOpen,
     cardsOf: list.cardsOf,
-    dailyStats: () => dailyStats(rides(), today()),
-    todayStats: () => todayStats(rides(), today()),
+    dailyStats: () => dailyStats(rides(), lately()),
+    todayStats: () => todayStats(rides(), lately()),
     /** Those that the driver can still take. */
     pendingRideBadgeCount() {
       const {pinnedCardIds, uiSettings} = saved.getState();
       return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
     },
-    /**
-     * Those that the driver is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
-     * Dispatchers delete an offer as soon as it has its driver.
-     */
-    activeAcceptedRides: () => acceptedRides(list.cards(), rides(), startOfDayAfter(now(), 0)),
+    activeAcceptedRides,
+    /** Of them those whom he picks up: nobody may wait where the app has got no answer, unless there is nothing else. */
+    ridesToPickUp() {
+      const all = activeAcceptedRides();
+      const count = all.filter(isGiven).length; // Of the same rides the app waits for fewer and fewer.
+      return count > 0 ? givenRides(all, count) : all;
+    },
   };
 }
 

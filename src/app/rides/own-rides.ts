@@ -1,10 +1,12 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {endOfRide, type Stop} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
+import {nameSameHour} from '../../core/text/read-offers';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
-import type {RideCard} from '../../ride/ride-card';
+import type {ReconcilableCard, RideCard} from '../../ride/ride-card';
+import {isPoster} from '../../ride/ride-posts';
 import {isAccepted, isCancelled, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
@@ -33,6 +35,13 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     !isCancelled(card) &&
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
+  /** Who can't change her post deletes it, and writes another hour or place: the app has promised him to her customer before. */
+  const isCorrected = (card: RideCard, {message, match}: ReconcilableCard) => {
+    if (!card.recalled || card.isPosterHeard || !isAnswered(card) || !isPoster(message, card)) return false;
+    const [{segment: before}, {segment: now}] = [card.match, match];
+    const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
+    return alike.filter(Boolean).length >= 2;
+  };
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether the driver does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
@@ -71,7 +80,7 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
         listRecentRides().some(card =>
           hasHad(card) && !isPassedOver(card)
             ? mayBeSameRide(card, probe)
-            : (hasHad(card) || isUnwanted(card)) && isRepost(card, probe),
+            : ((hasHad(card) || isUnwanted(card)) && isRepost(card, probe)) || isCorrected(card, probe),
         )
       );
     },

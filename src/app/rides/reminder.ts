@@ -3,6 +3,7 @@ import {wrapMinute} from '../../base/minute-of-day';
 import {pruneMap} from '../../base/newest-last';
 import {computeUpcomingPickupDiffMin, MINUTE_MS} from '../../core/pickup-time';
 import {sayPlace} from '../../ride/ride-ends';
+import {isUnanswered} from '../../store/ride-record';
 import type {RideTools} from './ride-tools';
 
 const MAX_REMINDED = 200;
@@ -36,7 +37,9 @@ export function createReminder({outside: {toast, ttsAdapter}, saved, clock, spee
     const {ride, id, minutes, minute} = next;
     remindedPickups.add(id);
     pruneMap(remindedPickups, MAX_REMINDED);
-    speech.tell(`Sắp đến giờ đón khách lúc ${sayTime(minute)}${sayPlace(ride)}, còn khoảng ${minutes} phút nữa.`);
+    const said = `lúc ${sayTime(minute)}${sayPlace(ride)}`;
+    const words = isUnanswered(ride, 5) ? `Cuốc ${said} chưa có ai trả lời` : `Sắp đến giờ đón khách ${said}`;
+    speech.tell(`${words}, còn khoảng ${minutes} phút nữa.`);
     toast(`⏰ Nhắc giờ đón: còn ${minutes} phút (${formatMinuteHHMM(minute)})`);
   };
 }

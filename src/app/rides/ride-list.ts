@@ -14,7 +14,7 @@ import {isPoster, type Poster} from '../../ride/ride-posts';
 import {isCancelled, isClosed, isExpired, lastSeenAtMs} from '../../ride/ride-state';
 import {followRides} from '../../store/booked-slots';
 import {addRideHistoryItem, deleteRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
-import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
+import {isUnanswered, type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
 import {createRideRecord, hydrateCardFromRecord} from './card';
 import {recomputeCrossGroupBadgesAfterRemoval} from './group-comparison';
@@ -101,20 +101,27 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
   /** Whether the app has answered the ride, also where it was never told that the answer has arrived. */
   const isAnswered = ({id}: RideCard) => findRecord(id)?.isAutoAnswer === true;
 
-  /** Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon. */
+  /** Its poster has not answered the app, and others wait for an answer no longer. */
   function isAskedInVain(card: RideCard, nowMs = Date.now()): boolean {
-    const {sentAcceptThreadId, sentAcceptAtMs = Infinity, isPosterHeard} = card;
-    if (isPosterHeard || sentAcceptThreadId === undefined || !isAnswered(card)) return false;
-    const isSoon = (leavesAtMs(card) ?? Infinity) - sentAcceptAtMs <= 60 * MINUTE_MS;
-    return nowMs - sentAcceptAtMs > (isSoon ? 5 : 30) * MINUTE_MS;
+    const ride = findRecord(card.id);
+    const isSoon = (leavesAtMs(card) ?? Infinity) - (card.sentAcceptAtMs ?? 0) <= 60 * MINUTE_MS;
+    return ride !== undefined && isUnanswered(ride, isSoon ? 5 : 30, nowMs);
   }
   /** A new line has yet to bring what was said. */
   const isPassedOver = (card: RideCard) => (zalo.client()?.getTelemetry().uptimeSec ?? 0) > 60 && isAskedInVain(card);
+  /**
+   * Whether he is to see the next offers of its hour. Without a login nobody can answer him, and a poster who can't change her post
+   * deletes it: the app itself then answers none for a while.
+   */
+  const isInDoubt = (card: RideCard) =>
+    isPassedOver(card) ||
+    (card.recalled && !card.isPosterHeard && isAnswered(card)) ||
+    (!zalo.status.getState().hasLinkedSession && isAskedInVain(card));
   const hoursOf = remembered(listHours);
   /** The driver's hours, with the rides that he has then. Where none of them was given to him, he is free. */
   const bookedSlots = () =>
     hoursOf(saved.getState().bookedSlots, cards(), cardStatuses()).flatMap(({slot, rides}) =>
-      rides.length > 0 && rides.every(isPassedOver) ? [] : slot,
+      rides.length > 0 && rides.every(isInDoubt) ? [] : slot,
     );
   const cardStatuses = () => statuses(saved.getState().rideHistory);
   /** A card whose line is gone is as good as new. */

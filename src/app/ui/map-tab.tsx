@@ -28,7 +28,7 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
     roadName,
     votes,
     corridorLine: liveCorridor?.corridor.points ?? NO_LINE,
-    activeAcceptedRides: rides.activeAcceptedRides(),
+    activeAcceptedRides: rides.ridesToPickUp(),
 
     trafficSettings,
     voiceWarningsEnabled: traffic.isVoiceOn(),

@@ -28,7 +28,7 @@ function pickRides(app: App): Omit<RidesProps, 'handlers'> {
     cards: app.rides.state.getState().cards,
     cardStatuses: app.rides.cardStatuses(),
     pinnedCardIds,
-    activeAcceptedRides: app.rides.activeAcceptedRides(),
+    activeAcceptedRides: app.rides.ridesToPickUp(),
     dailyStats: app.rides.dailyStats(),
     nowTickMs: app.clock.state.getState().nowTickMs,
     playingVoiceId: app.chat.state.getState().playingVoiceId,

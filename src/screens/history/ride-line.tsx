@@ -5,7 +5,7 @@ import {positive} from '../../base/guards';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import {phoneOf} from '../../ride/ride-state';
 import {canWriteTo} from '../../store/blocked-senders';
-import {isCounted} from '../../store/ride-income';
+import {isCounted, mayCount} from '../../store/ride-income';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {Button} from '../../ui/button';
 import {CheckCircleIcon, PhoneIcon} from '../../ui/icons';
@@ -43,7 +43,7 @@ export const RideLine = memo(function RideLine({ride, isOver, edit, isNarrow, ac
         </View>
       )}
       {edit && <RideEditor edit={edit} actions={actions} />}
-      <Steps ride={ride} counts={counts} isEdited={edit !== undefined} isNarrow={isNarrow} actions={actions} />
+      <Steps ride={ride} isEdited={edit !== undefined} isNarrow={isNarrow} actions={actions} />
     </View>
   );
 });
@@ -93,11 +93,10 @@ function Head({ride, isOver, counts}: Pick<RideLineProps, 'ride' | 'isOver'> & {
 }
 
 interface StepsProps extends Pick<RideLineProps, 'ride' | 'isNarrow' | 'actions'> {
-  counts: boolean;
   isEdited: boolean;
 }
 
-function Steps({ride, counts, isEdited, isNarrow, actions}: StepsProps) {
+function Steps({ride, isEdited, isNarrow, actions}: StepsProps) {
   const {groupId, groupName, senderId, senderName, status} = ride;
   const styles = useStyles();
   const phone = phoneOf(ride)?.trim();
@@ -155,7 +154,7 @@ function Steps({ride, counts, isEdited, isNarrow, actions}: StepsProps) {
         onPress={() => actions.toggleRecordEditor(ride)}
         style={step}
       />
-      {counts && (
+      {mayCount(ride) && (
         <Button
           look="plain"
           tone="good"
