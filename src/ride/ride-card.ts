@@ -10,6 +10,8 @@ import type {RideRecord} from '../store/ride-record';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+  /** It came while the driver rested: he hears of it when it is posted again. */
+  isUnheard?: true | undefined;
 }
 
 /** A ride for the driver, with what is known of its message and of its offer. */

@@ -435,6 +435,58 @@ test.each<[text: string, seconds: number, isFree: boolean, how?: Parameters<type
   expect(await isAnswered(t, 'nb về Cầu Giấy 300k 9h15')).toBe(isFree);
 });
 
+test.each([
+  ['nobody has answered him', [], 'nb về Hà Đông 250k 9h15', 0],
+  ['nobody has answered him', [], 'nb về Hà Đông 250k 19h', 0],
+  ['his "ok" has got a yes', [say('ok em', quoteOf('901', 'driver'))], 'nb về Hà Đông 250k 9h15', 1],
+])(
+  'a poster deletes her ride, and posts it again with another hour; the driver sees it, where %s',
+  async (_, acts, corrected, hidden) => {
+    const t = await start({filters: [fromAirport]});
+    await offer(t, 'nb về Hà Đông 250k 9h');
+    for (const act of acts) act(t);
+    await pass(60_000);
+    t.zalo.recalls({msgId: `offer${number}`});
+    const cards = t.app.rides.state.getState().cards.length;
+    const spoken = t.phone.spoken.length;
+    expect(Boolean(await offer(t, corrected))).toBe(hidden === 0);
+    expect(t.app.rides.state.getState().cards).toHaveLength(cards + 1 - hidden);
+    expect(t.phone.spoken).toHaveLength(spoken + 1 - hidden);
+    expect(t.zalo.sent).toHaveLength(1);
+  },
+);
+
+test('he picks up whom he was given, and hears that nobody has answered the app for the other one', async () => {
+  const t = await start({filters: [fromAirport]});
+  await offer(t, 'nb về Hà Đông 250k 9h');
+  const toPickUp = () => t.app.rides.ridesToPickUp().map(({match}) => match.segment.destId);
+  await pass(8 * MINUTE_MS);
+  expect(toPickUp()).toEqual(['ha_dong']);
+  await take(t, 'nb về Cầu Giấy 300k 14h');
+  expect(toPickUp()).toEqual(['cau_giay']);
+  await pass(33 * MINUTE_MS);
+  expect(t.phone.spoken.at(-1)).toBe(
+    'Cuốc lúc 9 giờ từ Sân bay Nội Bài đi Hà Đông chưa có ai trả lời, còn khoảng 20 phút nữa.',
+  );
+});
+
+test('a ride that came while he rested is read out when its poster goes on after that, once', async () => {
+  const t = await start();
+  t.app.clock.handleSetPauseMinutes(10);
+  const texts = ['Nội Bài về Cầu Giấy 350k đón 14h', 'Nội Bài về Cầu Giấy 400k đón 18h'];
+  for (const text of texts) await offer(t, text);
+  await pass(9 * MINUTE_MS);
+  for (const text of texts) await offer(t, text);
+  await pass(4 * MINUTE_MS);
+  expect(t.phone.spoken).toEqual([]);
+  for (let i = 0; i < 3; i++) {
+    await offer(t, 'Nội Bài về Cầu Giấy 350k đón 14h');
+    await pass(2 * MINUTE_MS);
+  }
+  expect(t.phone.spoken).toEqual([expect.stringContaining('giá 350 nghìn')]);
+  expect(t.app.rides.state.getState().cards).toHaveLength(2);
+});
+
 test('an hour for which the app has asked in vain is booked once the driver takes another ride then', async () => {
   const t = await start({filters: [fromAirport]});
   await offer(t, 'nb về Hà Đông 250k 9h');

@@ -65,7 +65,8 @@ export function createIntake(tools: RideTools) {
     const shouldSpeakTts = isNewOffer(incoming);
     showLatest(incoming);
     const {zaloQuoteRef, message} = incoming;
-    const newCard: RideCard = {posts: addPost(incoming, zaloQuoteRef, message.text), ...incoming}; // Engines are slow to add fields to a copy.
+    const isUnheard = clock.mustKeepQuiet() || undefined;
+    const newCard: RideCard = {isUnheard, posts: addPost(incoming, zaloQuoteRef, message.text), ...incoming}; // Engines are slow to add fields to a copy.
     const before = list.cards();
     const {cards, isDuplicate, targetCardId} = reconcileIncomingCard(
       before,
@@ -87,13 +88,15 @@ export function createIntake(tools: RideTools) {
   }
 
   /** Posted again in the chat, a silent ride is heard of. */
-  function refresh(known: RideCard, {silent: isSilent, zaloQuoteRef, message}: MatchedCard) {
+  function refresh(known: RideCard, {silent: isSilent, spokenText, zaloQuoteRef, message}: MatchedCard) {
     const {id} = known;
     const renew = ({silent, ...card}: RideCard) =>
       withoutUndefined({
         ...withMatch(card, card.match),
         posts: addPost(card, zaloQuoteRef, message.text),
         silent: isSilent && silent,
+        spokenText: spokenText ?? card.spokenText,
+        isUnheard: ((isSilent || clock.mustKeepQuiet()) && card.isUnheard) || undefined,
       });
     list.changeRide(id, {card: renew});
     const card = list.findCard(id);

@@ -39,7 +39,9 @@ export function createReposts({list}: RideTools) {
   const takenOf = remembered((cards: readonly RideCard[], statuses: ReturnType<RideList['cardStatuses']>) =>
     cards.filter(card => isAccepted(card, statuses.get(card.id)) && !isGone(card)),
   );
-  const freshOf = remembered((cards: readonly RideCard[], nowMs: number) => cards.filter(card => isFresh(card, nowMs)));
+  const heardOf = remembered((cards: readonly RideCard[], nowMs: number) =>
+    cards.filter(card => isFresh(card, nowMs) && !card.isUnheard),
+  );
   const listTaken = () => takenOf(list.cards(), list.cardStatuses());
 
   /** The ride that the driver has just taken: its poster goes on for a while. Later the same words offer the next one. */
@@ -80,14 +82,16 @@ export function createReposts({list}: RideTools) {
 
   /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
   const isNewOffer = (post: ReconcilableCard) =>
-    isNews(freshOf(list.cards(), post.message.receivedAtMs).flatMap(ridesOf), post);
+    isNews(heardOf(list.cards(), post.message.receivedAtMs).flatMap(ridesOf), post);
 
-  /** Whether nobody could take its ride any more. */
+  /** Whether nobody could take its ride any more, or only a notification has told of it, by which the app can't answer. */
   function isOfferedAnew(message: RideSourceMessage): boolean {
-    const {id, text, receivedAtMs} = message;
+    const {id, text, receivedAtMs, sourceKind} = message;
     const offers = readOffers(text, receivedAtMs).map(segment => ({id, message, match: {segment}}));
     const latest = list.cardsOf(message).find(card => offers.some(post => holds(card, post)));
-    return latest !== undefined && (isClosed(latest) || latest.acceptUndone === true);
+    if (!latest) return false;
+    const isOnLineNow = sourceKind === 'zalo-web' && latest.message.sourceKind !== sourceKind && !latest.zaloQuoteRef;
+    return isOnLineNow || isClosed(latest) || latest.acceptUndone === true;
   }
 
   /** Tells which rides of a list the driver has, or sees on a card, alone or among others: these are no news. */

@@ -762,6 +762,28 @@ test('the notifications of a watched group are heard while the messenger is sign
   expect(cardsOf(t)).toHaveLength(2);
 });
 
+test('while the messenger is signed out the driver soon sees other rides at the hour of an automatic "ok", and decides', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài'], saved: {zaloDirectEnabled: false}, filters: [eager]});
+  await t.app.monitoring.onToggleMonitoring();
+  for (const [minutes, fare] of [350, 360, 370].entries()) {
+    notify(t, `n${fare}`, `Nội Bài về Cầu Giấy ${fare}k đón 8h45 09123456${fare - 300}`);
+    await pass(minutes === 0 ? 60_000 : 5 * 60_000);
+  }
+  expect(cardsOf(t).map(({match}) => match.segment.priceVnd)).toEqual([370_000, 350_000]);
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+});
+
+test('the line answers what a notification has told of, though it comes seconds later', async () => {
+  const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
+  notify(t, 'n1');
+  await pass(4000);
+  await receive(t, {msgId: '7'});
+  await pass(10_000);
+  expect(cardsOf(t)).toMatchObject([{lifecycleStatus: 'accepted_by_me'}]);
+  expect(t.phone.spoken).toHaveLength(1);
+  expect(t.zalo.sent).toHaveLength(1);
+});
+
 test('the line brings and answers what a notification has told of a moment before', async () => {
   const t = await start({watched: ['Hội Xe Nội Bài'], filters: [eager]});
   notify(t, 'n1');
