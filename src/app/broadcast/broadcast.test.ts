@@ -1982,6 +1982,13 @@ describe('a ride that he has taken in the evening', () => {
     expect([t.session()?.broadcastText ?? '', t.phone.questions.map(({message}) => message)]).toEqual([posted, asked]);
   });
 
+  test('is not told as one of the evening', async () => {
+    const t = await takeRide('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678', '', 12);
+    t.broadcast.changeDraftText('Tối nay 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    expect(t.phone.questions).toMatchObject([{message: 'Khách đi: 09:00 hôm nay\nTin ghi: 21:00 hôm nay'}]);
+  });
+
   test('and nobody has wanted, still goes at its own hour in the morning', async () => {
     const t = await passOn();
     await pass(12 * 3_600_000);

@@ -1,7 +1,6 @@
-import {mayMeanHour} from '../../core/named-ride';
 import {pickupAtMs, startOfDay} from '../../core/pickup-time';
 import {isSameWay} from '../../core/text/places/other-spots';
-import {readRides} from '../../core/text/read-offers';
+import {nameSameHour, readRides} from '../../core/text/read-offers';
 import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
@@ -31,9 +30,9 @@ export function readSent({originalText, startedAtMs: receivedAtMs}: BroadcastSes
 const tell = (ride: TripSegment, offeredAtMs: number) =>
   `${describeDeparture(ride, offeredAtMs) ?? ''} ${nameDay(ride, offeredAtMs) ? '' : 'hôm nay'}`.trim();
 
-function isRight(told: TripSegment, {departureMinute}: TripSegment, atMs: number, nowMs: number): boolean {
-  const {departureMinute: minute, departureDayMs, rawSegment} = told;
-  const isHour = minute === null || departureMinute === null || mayMeanHour(minute, {departureMinute});
+function isRight(told: TripSegment, ride: TripSegment, atMs: number, nowMs: number): boolean {
+  const {departureMinute, departureDayMs, rawSegment} = told;
+  const isHour = departureMinute === null || ride.departureMinute === null || nameSameHour(told, ride);
   const tellsDay = departureDayMs !== undefined || readNamedDay(rawSegment, nowMs) !== undefined;
   return isHour && (!tellsDay || startOfDay(pickupAtMs(told, nowMs) ?? departureDayMs ?? nowMs) === startOfDay(atMs));
 }
