@@ -14,7 +14,8 @@ export const listPlaces = (end: TermsForm): string[] => uniqueTerms(listTerms(en
 /** Left as typed where any other word may tell the place. */
 function readPlaces(typed: string): string[] {
   const dictionary = getDefaultLocationDictionary();
-  if (findLandmark(typed)) return [typed];
+  const isGivenName = dictionary.entries.some(({name}) => name === typed); // The app knows its own "TP. Hồ Chí Minh" again.
+  if (isGivenName || findLandmark(typed)) return [typed];
   const text = foldSearchText(typed);
   if (ANYWHERE.test(text)) return [];
   const {locationHits: places, normalizedText} = parseTripSegment(typed);

@@ -32,6 +32,11 @@ test('a filter that was only looked at is stored as it was, but for what every f
   });
 });
 
+test('a new filter for the places of a message keeps them', () => {
+  const ends = {originIds: ['tp_hcm'], destIds: ['quang_ninh']};
+  expect(save({...opened, ...ends}, undefined, true)).toMatchObject(ends);
+});
+
 test.each<[string, (form: FilterForm) => Partial<FilterForm>, Partial<RouteFilter>]>([
   [
     'a typed word joins the places, which stay places',
