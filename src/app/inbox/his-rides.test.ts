@@ -207,23 +207,25 @@ test.each<[rides: string[], ...said: Partial<ZaloRealtimeMessage>[]]>([
 );
 
 test.each([
-  ['cuốc 2 huỷ rồi em', [10]],
-  ['cuốc 1 huỷ rồi em', []],
-  ['Cuốc 2 khách huỷ', [10]],
-  ['2 khách huỷ rồi em', []],
+  ['cuốc 1 huỷ rồi em', [10]],
+  ['cuốc 2 huỷ rồi em', []],
+  ['Cuốc 1 khách huỷ', [10]],
+  ['1 khách huỷ rồi em', []],
 ])(
-  'he has the first ride of a list, whose hour was moved to ten; its poster writes "%s": he has %j',
+  'he has the second ride of a list, whose hour was moved, and after a restart its poster writes "%s": he has %j',
   async (text, hours) => {
-    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+    const before = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
     await pass();
-    const list = '1. 9h Nội Bài - Cầu Giấy 300k\n2. 15h Nội Bài - Hà Đông 350k\n3. 17h Nội Bài - Vinh 2tr';
-    t.zalo.receives({...lan, msgId: 'post', text: list});
+    const list = '1. 15h Nội Bài - Hà Đông 350k\n2. 9h Nội Bài - Cầu Giấy 300k\n3. 17h Nội Bài - Vinh 2tr';
+    before.zalo.receives({...lan, msgId: 'post', text: list});
     await pass(60_000);
-    t.zalo.receives({...lan, ...PRIVATE, msgId: 'moved', text: 'khách delay 10h mới hạ'});
+    before.zalo.receives({...lan, ...PRIVATE, msgId: 'moved', text: 'khách delay 10h mới hạ'});
+    before.stop();
+    const t = startTestApp({memory: before.memory});
+    await pass();
     t.zalo.receives({...lan, ...PRIVATE, msgId: 'off', text});
-    expect(t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60)).toEqual(
-      hours,
-    );
+    const rides = t.app.rides.activeAcceptedRides();
+    expect(rides.map(({match}) => (match.segment.departureMinute ?? 0) / 60)).toEqual(hours);
   },
 );
 

@@ -34,10 +34,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   function hear(talk: NamedMessage, meant?: MeantOffer): boolean {
     const hers = rides.cardsOf(talk);
     const own = hers.filter(card => isStillHis(card, talk));
-    const address = findAddress(talk, meant?.asked);
+    const isNews = own.length > 0 || hers.some(card => hasLost(card, talk)); // Not for most talk.
+    const address = isNews ? findAddress(talk, meant?.asked) : undefined;
     if (own.length === 0) {
-      // "Nhầm khách khác, em vẫn chạy nhé" comes when she has called it off.
-      if (address === 'called' && hers.some(card => hasLost(card, talk))) tell(talk, true);
+      if (address === 'called') tell(talk, true); // "Nhầm khách khác, em vẫn chạy nhé"
       return false;
     }
     // A poster who calls the driver by his name may mean any ride that he has from her.
@@ -144,17 +144,11 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
 
   /** A number that names no ride is for one that has none yet: for what he has just asked for, or else for the next one. */
   function findLacking(cards: readonly RideCard[], {senderId, receivedAtMs}: NamedMessage): RideCard | undefined {
-    /** "LH 0912…" below her post was her own number. */
-    const wasForAll =
-      ({customerPhone}: RideCard) =>
-      (one: LiveChatMessage) =>
-        one.senderId === senderId &&
-        one.threadType === 'GROUP' &&
-        !one.quoteMsgId &&
-        !one.isMention &&
-        findCustomerPhone(one.text) === customerPhone;
-    const {chatMessages} = chat.state.getState();
-    const lacking = cards.filter(card => !card.customerPhone || chatMessages.some(wasForAll(card)));
+    const isForAll = (one: LiveChatMessage) =>
+      one.senderId === senderId && one.threadType === 'GROUP' && !one.quoteMsgId && !one.isMention;
+    const told = chat.state.getState().chatMessages.filter(isForAll); // "LH 0912…" below her post was her own number.
+    const isOwn = (phone: string) => told.some(({text}) => findCustomerPhone(text) === phone);
+    const lacking = cards.filter(({customerPhone}) => !customerPhone || isOwn(customerPhone));
     const asked = lacking.filter(({sentAcceptAtMs = 0}) => receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
     const [next] = lacking.sort((a, b) => leavesByMs(a) - leavesByMs(b));
     return asked.length === 1 ? asked[0] : next;
