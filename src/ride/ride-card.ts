@@ -10,6 +10,8 @@ import type {RideRecord} from '../store/ride-record';
 export interface RideCard extends Omit<MatchedCard, 'replyResult' | 'reconcileOutcome'>, SharedMarks, CrossGroupBadge {
   /** Absent once the driver has taken his acceptance back. */
   replyResult?: ReplyResult | null;
+  /** When its poster has deleted her last post of it. */
+  recalledAtMs?: number;
   /** It came while the driver rested: he hears of it when it is posted again. */
   isUnheard?: true | undefined;
 }

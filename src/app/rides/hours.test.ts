@@ -452,7 +452,12 @@ test.each([
     expect(Boolean(await offer(t, corrected))).toBe(hidden === 0);
     expect(t.app.rides.state.getState().cards).toHaveLength(cards + 1 - hidden);
     expect(t.phone.spoken).toHaveLength(spoken + 1 - hidden);
+    await pass(10 * 60_000);
+    await offer(t, corrected);
     expect(t.zalo.sent).toHaveLength(1);
+    // Her next customer on that road is another one.
+    await offer(t, 'nb về Hà Đông 270k 22h');
+    expect(t.zalo.sent).toHaveLength(2);
   },
 );
 

@@ -35,12 +35,15 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     !isCancelled(card) &&
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
-  /** Who can't change her post deletes it, and writes another hour or place: the app has promised him to her customer before. */
-  const isCorrected = (card: RideCard, {message, match}: ReconcilableCard) => {
-    if (!card.recalled || card.isPosterHeard || !isAnswered(card) || !isPoster(message, card)) return false;
-    const [{segment: before}, {segment: now}] = [card.match, match];
+  /** Who can't change her post deletes it, and at once writes another: the app has promised him to her customer before. */
+  const isCorrected = (card: RideCard, offer: ReconcilableCard) => {
+    const {recalledAtMs, isPosterHeard} = card;
+    if (!recalledAtMs || isPosterHeard || !isAnswered(card) || !isPoster(offer.message, card)) return false;
+    const shown = list.cards().find(one => one !== card && isPoster(offer.message, one) && isRepost(one, offer));
+    const postedAtMs = shown?.message.receivedAtMs ?? Date.now();
+    const [{segment: before}, {segment: now}] = [card.match, offer.match];
     const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
-    return alike.filter(Boolean).length >= 2;
+    return Math.abs(postedAtMs - recalledAtMs) <= CORRECTION_MS && alike.filter(Boolean).length >= 2;
   };
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether the driver does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
@@ -105,6 +108,8 @@ export const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome ===
 
 const NOBODY = {groupName: '', senderName: ''};
 
+/** Later she offers her next customer. */
+const CORRECTION_MS = 3 * MINUTE_MS;
 const MAX_PASSED_ON = 50;
 const FEW_MS = 10 * MINUTE_MS;
 

@@ -53,6 +53,7 @@ export function followRecalls(tools: RideTools & {giveBack(card: RideCard): void
     for (const id of ids) {
       list.offerTracker.removeOffer(id);
       list.markRide(id, {recalled: true});
+      list.changeRide(id, {card: card => ({...card, recalledAtMs: Date.now()})});
     }
     list.setCards(recomputeCrossGroupBadgesAfterRemoval(list.cards(), ids, list.offerTracker));
   }
