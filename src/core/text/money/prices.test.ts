@@ -124,6 +124,7 @@ test.each([
   // What the driver hands on, if it is less than the fare.
   ['nb - cau giay 9h 250 phi 30k', 250],
   ['thu 900 phi 100', 900],
+  ['khach ck 300, phi 30k', 300],
   ['q1 di phi truong 200k, xe 7 cho 250k', 200],
   ['hn hp 700 phi cao toc 210k', 700],
   ['khach ck 800k, phu thu dem 50k', 800],

@@ -16,18 +16,19 @@ export interface PriceExtraction {
 /** The fares of a ride form, and the one that the offer pays: that of the whole car, else the one stated most surely. */
 export function extractAllPricesVnd(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
   const searched = stripPhoneNumbers(text);
-  const stated = readFares(searched, locationHits);
-  const withoutFees = searched.replace(FEE, fee => ' '.repeat(fee.length));
-  if (withoutFees === searched) return stated;
-  const fare = readFares(withoutFees, locationHits);
-  return (fare.priceVnd ?? 0) >= (stated.priceVnd ?? 0) ? fare : stated; // "Khách ck 800k, phụ thu 50k"
+  const blank = (fees: RegExp) => searched.replace(fees, fee => ' '.repeat(fee.length));
+  const texts = new Set([searched, blank(FEES), blank(FEES_AND_TRANSFERS)]); // Mostly they are the same.
+  return [...texts]
+    .map(one => readFares(one, locationHits))
+    .reduce((best, fare) => ((fare.priceVnd ?? 0) >= (best.priceVnd ?? 0) ? fare : best)); // "Khách ck 800k, phụ thu 50k"
 }
 
-/** "250 phí 30k", "900 ck 100": what the driver hands on to the poster. */
-const FEE = new RegExp(
-  `\\b(?:${notAfter('cuoc|bao|phu', 'phi')}${notBefore('truong')}|ck)(?: [a-z]+){0,2} *[:=-]? *\\d{1,3}(?: *${THOUSAND})?\\b(?! *%|[.,]\\d)`,
-  'g',
-);
+/** "250 phí 30k", "900 ck 100": what the driver hands on to the poster. Of "khách ck 300, phí 30k" the first is the fare. */
+const amountsOf = (words: string) =>
+  new RegExp(`\\b(?:${words})(?: [a-z]+){0,2} *[:=-]? *\\d{1,3}(?: *${THOUSAND})?\\b(?! *%|[.,]\\d)`, 'g');
+const FEE = `${notAfter('cuoc|bao|phu', 'phi')}${notBefore('truong')}`;
+const FEES = amountsOf(FEE);
+const FEES_AND_TRANSFERS = amountsOf(`${FEE}|ck`);
 
 function readFares(text: string, locationHits?: readonly LocationHit[]): PriceExtraction {
   const {blanked, locKept} = blankCommissions(text, locationHits);
