@@ -1969,6 +1969,7 @@ describe('a ride that he has taken in the evening', () => {
   const LIST = 'Mai:\n9h Nội Bài về Cầu Giấy 350k\n10h Hà Đông đi Nội Bài 250k';
   test.each([
     ['Mai 9h Nội Bài về Cầu Giấy 350k', '', 12, '', ['Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai']],
+    ['Mai Nội Bài về Cầu Giấy 350k', '', 12, '', ['Khách đi: hôm nay\nTin ghi: Ngày mai']],
     ['Mai 9h Nội Bài về Cầu Giấy 350k', '', 1, 'Mai 9h Nội Bài về Cầu Giấy 350k', []],
     ['9h sáng Nội Bài về Cầu Giấy 350k', '', 12, '9h sáng Nội Bài về Cầu Giấy 350k', []],
     ['Thứ 3 9h Nội Bài về Cầu Giấy 350k', '', 12, 'Thứ 3 9h Nội Bài về Cầu Giấy 350k', []],
@@ -1982,11 +1983,14 @@ describe('a ride that he has taken in the evening', () => {
     expect([t.session()?.broadcastText ?? '', t.phone.questions.map(({message}) => message)]).toEqual([posted, asked]);
   });
 
-  test('is not told as one of the evening', async () => {
-    const t = await takeRide('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678', '', 12);
+  test.each([
+    [12, '09:00 hôm nay'],
+    [1, '09:00 mai'],
+  ])('is not told as one of the evening: %i hours later it leaves at %s', async (hours, leaves) => {
+    const t = await takeRide('9h sáng Nội Bài về Cầu Giấy 350k, khách 0912345678', '', hours);
     t.broadcast.changeDraftText('Tối nay 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
     await t.broadcast.handleSendBroadcastToGroups(once);
-    expect(t.phone.questions).toMatchObject([{message: 'Khách đi: 09:00 hôm nay\nTin ghi: 21:00 hôm nay'}]);
+    expect(t.phone.questions).toMatchObject([{message: `Khách đi: ${leaves}\nTin ghi: 21:00 hôm nay`}]);
   });
 
   test('and nobody has wanted, still goes at its own hour in the morning', async () => {

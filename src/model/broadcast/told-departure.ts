@@ -1,8 +1,7 @@
-import {pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {startOfDay} from '../../core/pickup-time';
 import {isSameWay} from '../../core/text/places/other-spots';
 import {nameSameHour, readRides} from '../../core/text/read-offers';
 import {readNamedDay} from '../../core/text/time/departure-day';
-import type {TripSegment} from '../../core/text/trip-segment';
 import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import {describeDeparture, nameDay} from '../rides/departure';
 import type {BroadcastSession} from './broadcast-session';
@@ -13,26 +12,30 @@ import type {BroadcastSession} from './broadcast-session';
  */
 export function findWrongDeparture(text: string, ride: OfferedRide | undefined, nowMs = Date.now()) {
   if (!ride) return undefined;
-  const {segment} = ride.match;
-  const atMs = leavesAtMs(ride);
-  const told = readRides(text, nowMs).filter(one => isSameWay(one, segment));
+  const told = readOffered(text, nowMs).filter(one => isSameWay(one.match.segment, ride.match.segment));
   const [first] = told;
-  if (!first || atMs === undefined || told.some(one => isRight(one, segment, atMs, nowMs))) return undefined;
-  return {leaves: tell(segment, ride.message.receivedAtMs), told: tell(first, nowMs)};
+  return !first || told.some(one => isRight(one, ride)) ? undefined : {leaves: tell(ride), told: tell(first)};
 }
 
 /** The ride of a broadcast, as it was meant then. */
-export function readSent({originalText, startedAtMs: receivedAtMs}: BroadcastSession): OfferedRide | undefined {
-  const [segment] = readRides(originalText, receivedAtMs);
-  return segment && {match: {segment}, message: {receivedAtMs}};
+export const readSent = ({originalText, startedAtMs}: BroadcastSession): OfferedRide | undefined =>
+  readOffered(originalText, startedAtMs)[0];
+
+const readOffered = (text: string, receivedAtMs: number): OfferedRide[] =>
+  readRides(text, receivedAtMs).map(segment => ({match: {segment}, message: {receivedAtMs}}));
+
+function isRight(told: OfferedRide, ride: OfferedRide): boolean {
+  const {departureMinute, departureDayMs, rawSegment} = told.match.segment;
+  const {segment} = ride.match;
+  const isHour =
+    departureMinute === null || segment.departureMinute === null || nameSameHour(told.match.segment, segment);
+  const tellsDay = departureDayMs !== undefined || readNamedDay(rawSegment, told.message.receivedAtMs) !== undefined;
+  return isHour && (!tellsDay || dayOf(told) === dayOf(ride));
 }
 
-const tell = (ride: TripSegment, offeredAtMs: number) =>
-  `${describeDeparture(ride, offeredAtMs) ?? ''} ${nameDay(ride, offeredAtMs) ? '' : 'hôm nay'}`.trim();
+const dayOf = (ride: OfferedRide): number => startOfDay(leavesAtMs(ride) ?? ride.match.segment.departureDayMs ?? 0);
 
-function isRight(told: TripSegment, ride: TripSegment, atMs: number, nowMs: number): boolean {
-  const {departureMinute, departureDayMs, rawSegment} = told;
-  const isHour = departureMinute === null || ride.departureMinute === null || nameSameHour(told, ride);
-  const tellsDay = departureDayMs !== undefined || readNamedDay(rawSegment, nowMs) !== undefined;
-  return isHour && (!tellsDay || startOfDay(pickupAtMs(told, nowMs) ?? departureDayMs ?? nowMs) === startOfDay(atMs));
+function tell(ride: OfferedRide): string {
+  const time = {departureMinute: ride.match.segment.departureMinute, departureDayMs: dayOf(ride)};
+  return `${describeDeparture(time, 0) ?? ''} ${nameDay(time, 0) ? '' : 'hôm nay'}`.trim();
 }
