@@ -23,7 +23,7 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   const {priceVnd, departureMinute} = readWords(text);
   if (priceVnd !== null) return undefined;
   const told = text.replace(/[^,.;!\n]+/g, clause => (asks(clause) ? '' : clause)); // "15h em rảnh không, chị có cuốc nữa"
-  const words = normalizeRideText(joinAccents(told).replace(LOOKALIKES, ' '));
+  const words = normalizeRideText(joinAccents(told).replace(LOOKALIKES, ' ')).replace(OLD_HOUR, '');
   const dayMs = readNamedDay(text, saidAtMs) ?? startOfDay(beforeMs);
   if (dayMs !== startOfDay(beforeMs))
     return TO_DAY.test(words) ? dayMs + (departureMinute ?? before) * MINUTE_MS : undefined;
@@ -69,7 +69,10 @@ const DELAY =
   /\b(?:delay|tre|cham|muon|lui|hoan|(som))(?: (?:lai|them|khoang|tam|hon|mat))* (?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\b(?! (?:moi|sang|dem))/;
 const TO_DAY =
   /\b(?:doi|chuyen|lui|hoan|day)(?: lich)? (?:sang|qua|len) (?:ngay |sang |chieu |toi )?(?:mai|kia|mot|thu|t[4-7]|cn|chu|\d)/;
-const MOVES = /\b(?:delay|tre|cham|muon|lui|hoan|som|doi|day|nham|moi (?:di|ra|ve|toi|ha|dap|xuong))\b/;
+const MOVES =
+  /\b(?:delay|tre|cham|muon|lui|hoan|som|doi|day|nham|moi (?:di|ra|ve|toi|ha|dap|xuong)|van (?:(?:di|don|la|luc) )?(?=\d{1,2}[h:]))\b/;
+/** "Đổi từ 9h30 sang 11h": she may tell it twice. */
+const OLD_HOUR = /\b\d{1,2}[h:](?:\d\d)? (?=(?:sang|qua|len|xuong|thanh) \d{1,2}[h:])/g;
 /** Without its accents "đợi" is "đổi", and "muốn" is "muộn". */
 const LOOKALIKES = /đợi|muốn/giu;
 /** Something else happens then: "18h em gọi lại", "9h phải có mặt ở viện", "đừng trễ 20p", "15h còn khách nữa". */
