@@ -1,4 +1,5 @@
 import type {ReplyResult} from '../core/ride-source';
+import {foldWords} from '../core/text/ride-text';
 import {isMine, type RideRecord} from '../store/ride-record';
 import type {RideCard, SharedMarks} from './ride-card';
 
@@ -41,6 +42,12 @@ export const isReplySent = (reply: ReplyResult | null | undefined): boolean =>
 /** Whom the driver calls: the customer himself, once he has the number. */
 export const phoneOf = ({customerPhone, phoneNumbers}: Pick<RideRecord, 'customerPhone' | 'phoneNumbers'>) =>
   customerPhone ?? phoneNumbers?.[0];
+
+/** Whether the driver doesn't know yet whom he picks up. A bare number in the post is mostly its poster's own. */
+export const lacksCustomer = ({customerPhone, match}: Pick<RideCard, 'customerPhone' | 'match'>): boolean =>
+  !customerPhone && !CUSTOMER_PHONE.test(foldWords(match.segment.rawSegment));
+/** "Khách 0912…", "kh chị Hoa 0912…"; not "2 khách lh 0912…" */
+const CUSTOMER_PHONE = /(?<!\d )\b(?:khach|kh)(?: [a-z]+){0,3} 0[\d ]{8}/;
 
 /** A ride that is posted again is as fresh as a new one. */
 export const lastSeenAtMs = ({lastBumpedAtMs, message}: Pick<RideCard, 'lastBumpedAtMs' | 'message'>): number =>

@@ -1947,6 +1947,9 @@ test('a ride that was called off meanwhile goes out only when the driver means i
   expect(t.phone.questions.at(-1)?.title).toBe('Cuốc này đã bị huỷ. Vẫn bắn?');
 });
 
+const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
+const CHOSEN = 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
+
 describe('a ride that he has taken in the evening', () => {
   const filters = [buildVisualRouteFilter({id: 'any', name: 'Mọi tuyến'})];
   const toHim = {senderId: '80', threadId: '80', threadType: 'USER'} as const;
@@ -2035,7 +2038,6 @@ describe('a ride that he has taken in the evening', () => {
   });
 
   const RIDE_OUT = 'Nội Bài về Cầu Giấy 350k';
-  const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
   test.each([
     ['alone', RIDE_OUT, '', `SĐT khách: 0911000001${REQUEST}`],
     ['behind what he has written', RIDE_OUT, 'Chị Hoa, sảnh A', 'Chị Hoa, sảnh A\nSĐT khách: 0911000001'],
@@ -2055,7 +2057,6 @@ describe('a ride that he has taken in the evening', () => {
     expect(t.app.chat.composer.state.getState().composerText.replace(/(\?)\n.*/s, '$1')).toBe(ready);
   });
 
-  const CHOSEN = 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
   test.each([
     ['khách 0911000001 nhé em', 0, `SĐT khách: 0911000001${REQUEST}`],
     ['khách 0911000001 nhé em', 24, CHOSEN], // The next day it is another customer.
@@ -2088,6 +2089,38 @@ describe('a ride that he has taken in the evening', () => {
     expect(t.app.chat.composer.state.getState().composerText).toBe(`SĐT khách: 0911000001${REQUEST}`);
   });
 });
+
+test.each([
+  ['14h', ', khách 0911000001', 2, 'khách 0911000002 nhé em', `SĐT khách: 0911000001${REQUEST}`],
+  ['18h', ', khách 0911000001', 2, 'khách 0911000002 nhé em', `SĐT khách: 0911000002${REQUEST}`],
+  ['14h', '', 1, 'khách 0911000001 nhé em', `SĐT khách: 0911000001${REQUEST}`],
+  ['14h', '', 2, 'khách 0911000002 nhé em', CHOSEN], // It may be for either.
+  ['14h', '', 2, 'khách tối 0911000002 nhé em', CHOSEN],
+  ['14h', '', 2, '14h 0911000001\n18h 0911000002', `SĐT khách: 0911000001${REQUEST}`],
+])(
+  'he passes one of two rides from a poster on, that of %s ("%s"), who wrote to him when he had %i: "%s"',
+  async (...row) => {
+    const [hour, phone, count, text, ready] = row;
+    const t = await passOn({filters: [buildVisualRouteFilter({id: 'any'})]});
+    const {rides} = t.app;
+    const posts = [`14h Nội Bài về Hà Đông 350k${phone}`, '18h Nội Bài về Cầu Giấy 300k'];
+    for (const [index, post] of posts.entries()) {
+      t.says({threadId: '1234', senderId: '80', msgId: post, text: post});
+      await pass();
+      for (const card of rides.state.getState().cards.slice(0, 1)) await rides.handleAcceptCard(card);
+      await pass(60_000);
+      if (index + 1 === count) t.says({senderId: '80', threadId: '80', threadType: 'USER', text});
+    }
+    const card = rides.state.getState().cards.find(({message}) => message.text.startsWith(hour));
+    if (card) t.broadcast.handleOpenCanhMeForward(card);
+    t.broadcast.changeAutoAssign(false);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.app.chat.composer.state.getState().composerText).toBe(ready);
+  },
+);
 
 test('its poster calls a ride off by its hour alone, minutes later: the driver is to tell whoever has it from him', async () => {
   const t = await passOn({filters: [noiBaiToCauGiay]});

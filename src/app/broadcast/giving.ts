@@ -10,6 +10,9 @@ import {
 import {addNumberOf, type Customer, listCustomers, namesCustomer, writeForTaker} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {isLost} from '../../model/broadcast/ride-fate';
+import type {RideCard} from '../../ride/ride-card';
+import {isPoster} from '../../ride/ride-posts';
+import {lacksCustomer} from '../../ride/ride-state';
 import {isMine} from '../../store/ride-record';
 import {isSameTrip, matchesOf} from '../rides';
 import type {BroadcastTools} from './broadcast-tools';
@@ -56,7 +59,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const card = findCard(customer.ride);
     const {customerPhone: phone} = card ?? {};
     if (!card || !phone) return customer;
-    const isTold = chat.state.getState().chatMessages.some(one => !one.outgoing && namesCustomer(one, phone, card));
+    const isOther = (one: RideCard) => one.id !== card.id && lacksCustomer(one) && isPoster(card.message, one);
+    const others = rides.activeAcceptedRides().filter(isOther);
+    const isTold = chat.state.getState().chatMessages.some(said => {
+      const known = others.filter(({sentAcceptAtMs = 0}) => sentAcceptAtMs < said.timestampMs);
+      return !said.outgoing && namesCustomer(said, phone, card, known);
+    });
     return isTold ? addNumberOf(card, customer) : customer;
   }
 

@@ -7,7 +7,7 @@ import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
-import {isCancelled, isHis} from '../../ride/ride-state';
+import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
@@ -125,7 +125,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const customerPhone = findCustomerPhone(words);
     const isCorrected = waiting.length === 1 && CORRECTS.test(foldTalk(words));
     const isNamed = quoted.length > 0 || isCorrected || findMeantRide(own, [], said);
-    const lacking = customerPhone && !isNamed && (findLacking(given, talk) ?? findLacking(waiting, talk));
+    const mayMean = (one: RideCard) => findMeantRide([one], [one], said) !== undefined; // "Khách tối 0912…"
+    const findFree = (cards: readonly RideCard[]) => findLacking(cards.filter(mayMean), talk);
+    const lacking =
+      customerPhone && !isNamed && (findFree(given.filter(lacksCustomer)) ?? findFree(given) ?? findFree(waiting));
     const about = [lacking || card || meant].flat();
     const marks = customerPhone && (isNamed || lacking) && about.length === 1 ? {customerPhone} : {};
     const isSure = (address === 'called' && !isRefused) || customerPhone !== undefined || agrees(words);
