@@ -44,10 +44,10 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   }
 
   /** The ride goes out again, and has its taker: the next one to answer would get the customer, too. */
-  function questionRepeat({text}: Ride): Question | undefined {
+  function questionRepeat(ride: Ride): Question | undefined {
     const {given, claimer} = findOwner(getState()) ?? {};
-    const isOther = given?.offers.some(offer => !text.includes(offer)); // The ride that the taker got has left the list.
-    if (!claimer || isOther) return undefined;
+    const isOther = given?.offers.some(offer => !ride.text.includes(offer)); // The ride that the taker got has left the list.
+    if (!claimer || isOther || !isAgain(ride)) return undefined;
     const news = given ? `Cuốc này đã giao cho ${claimer.senderName}.` : `${claimer.senderName} đã nhận cuốc này.`;
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
@@ -69,9 +69,10 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     const ride = takeRide();
     if (!isAgain(ride) && ride.cardId === getState().activeSession?.cardId) ride.cardId = ''; // Written over that card's text.
     ride.cardId ||= rides.findOffered(ride.text) ?? '';
-    const question =
-      questionLoss(ride) ?? (isAgain(ride) ? questionRepeat(ride) : undefined) ?? questionDeparture(ride);
-    if (question && (await outside.ask(question)) !== 1) return {ok: false, isCalledOff: true};
+    for (const find of [questionLoss, questionRepeat, questionDeparture]) {
+      const question = find(ride);
+      if (question && (await outside.ask(question)) !== 1) return {ok: false, isCalledOff: true};
+    }
     return send(ride);
   };
 }

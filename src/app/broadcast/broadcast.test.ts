@@ -1996,17 +1996,25 @@ describe('a ride that he has taken in the evening', () => {
     expect(t.phone.questions).toMatchObject([{message: `Khách đi: ${leaves}\nTin ghi: 21:00 hôm nay`}]);
   });
 
-  test('and nobody has wanted, still goes at its own hour in the morning', async () => {
+  test.each([
+    [false, ['Tin ghi sai giờ đón?']],
+    [true, ['Cuốc này đã giao cho Tuấn. Vẫn bắn lại?', 'Tin ghi sai giờ đón?']],
+  ])('and goes out again in the morning still leaves at its own hour; given meanwhile: %s', async (isGiven, asked) => {
     const t = await passOn();
     await pass(12 * 3_600_000);
-    t.broadcast.changeDraftText('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
-    for (const hours of [0.1, 11]) {
+    const send = async () => {
+      t.broadcast.changeDraftText('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
       await t.broadcast.handleSendBroadcastToGroups(once);
-      await pass(hours * 3_600_000);
-    }
+    };
+    await send();
+    await pass(60_000);
+    await send();
+    if (isGiven) t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+    await pass(11 * 3_600_000);
     expect(t.phone.questions).toEqual([]);
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    expect(t.phone.questions).toMatchObject([{message: 'Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai'}]);
+    await send();
+    expect(t.phone.questions.map(({title}) => title)).toEqual(asked);
+    expect(t.phone.questions.at(-1)?.message).toBe('Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai');
   });
 
   test('is given back by its hour, and the other one that its taker has stays his', async () => {
