@@ -88,6 +88,8 @@ test.each([
   ['Diễn Châu ra HN 2tr', 'Nghệ An', 'Hà Nội', true],
   ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'Vinh', false],
   ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'miền tây', true],
+  ['Thanh Sơn Phú Thọ đi HN 800k', 'Thanh Sơn', 'Hà Nội', true], // The province, not its town.
+  ['Chi Lăng Lạng Sơn đi HN 800k', 'Chi Lăng', 'Hà Nội', true], // Where the town has a ward of that name.
   ['SG đi Bà Rịa 800k', 'Sài Gòn', 'Vũng Tàu', true], // On whose way it lies.
   ['Bảo Lộc đi SG 1tr4', 'Đà Lạt', 'Sài Gòn', false],
   ['Đức Trọng về Đà Lạt 200k', 'Đà Lạt', '', false],

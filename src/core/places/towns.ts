@@ -78,11 +78,12 @@ export const listProvinces = () => new Set(ROWS.province.map(row => joinParts(li
 
 const joinParts = (name = '') => name.replace(' - ', ' ');
 
-/** As written: of a district in a province, or of a commune in a district. Both folded. */
-export const findNameWithin = (name: string, around: string): string | undefined =>
-  getAreas()
-    .get(name)
-    ?.find(area => area.level !== 'province' && joinParts(listNames(area)[1]) === around)?.row[1];
+/** A district in a province, or else a commune in a district. Both folded. */
+export function findWithin(name: string, around: string): Pick<Town, 'name' | 'level'> | undefined {
+  const isThere = (area: Area) => area.level !== 'province' && joinParts(listNames(area)[1]) === around;
+  const area = getAreas().get(name)?.find(isThere);
+  return area && {name: area.row[1], level: area.level};
+}
 
 const findAreas = (name: string, provinceId: string, dictionary: LocationDictionary) =>
   getAreas()
@@ -121,12 +122,12 @@ const readPosition = ({row: [, , lat, lng]}: Area): GeoPoint => ({lat: lat / 100
 const ROWS = {province: atlas.p, district: atlas.d, commune: atlas.w} as unknown as Record<Level, Area['row'][]>;
 const ABOVE = {province: undefined, district: 'province', commune: 'district'} as const;
 
-/** Its own and those of the areas around it, folded. */
-function listNames({level, row}: Area): string[] {
+/** Its own and those of the areas around it, folded. Posts ask for the same few over and over. */
+const listNames = remember(new WeakMap<Area, readonly string[]>(), ({level, row}): readonly string[] => {
   const above = ABOVE[level];
   const around = above && ROWS[above][Number(row[0])];
   return [stripVietnameseDiacritics(row[1]), ...(around ? listNames({level: above, row: around}) : [])];
-}
+});
 
 let areasByName: ReadonlyMap<string, readonly Area[]> | undefined;
 

@@ -2,7 +2,7 @@ import type {AliasOccurrence} from '../../places/alias-trie';
 import {type LocationDictionary, positionOf} from '../../places/location-dictionary';
 import {findDistrictOf, getNamedSpots, isAlsoInSaigon, nameDistrict} from '../../places/more-names';
 import {liesInProvince} from '../../places/new-provinces';
-import {findDistrict, findNameWithin, isWithinRide} from '../../places/towns';
+import {findDistrict, findWithin, isWithinRide} from '../../places/towns';
 import {isTypedAs} from '../spelling/typed-accents';
 import {before, type ContextTest, leadsToAirport, type SearchedOffer} from './place-context';
 
@@ -94,17 +94,20 @@ function readAddresses(
   names: AliasOccurrence[],
   dictionary: LocationDictionary,
 ): AliasOccurrence[] {
-  const isClose = ({startIndex}: AliasOccurrence, i: number) => i > 0 && startIndex - (names[i - 1]?.endIndex ?? 0) < 4;
-  if (!names.some(isClose)) return names;
+  const isFollowed = (name: AliasOccurrence, i: number) => {
+    const next = names[i + 1];
+    return next !== undefined && isBehind(offer, name, next);
+  };
+  if (!names.some(isFollowed)) return names;
   return names.flatMap((name, i) => {
     const next = names[i + 1];
     if (!next || !isAddress(offer, names, name, next)) return name;
     const {alias, locationId} = name;
     const isInOneCity = locationId === next.locationId;
-    const spot =
-      (isInOneCity || !liesInProvince(name, next.locationId, dictionary)) && findNameWithin(alias, next.alias);
-    if (!spot) return name;
-    if (!isInOneCity) return {...name, locationId: next.locationId, spot};
+    const town = (isInOneCity || !liesInProvince(name, next.locationId, dictionary)) && findWithin(alias, next.alias);
+    if (!town) return name;
+    if (!isInOneCity) return {...name, locationId: next.locationId, spot: town.name};
+    if (town.level === 'district') return name; // "Thanh Sơn Phú Thọ": the province, and not its town
     const isDistrict = (area: string) => findDistrict(area, locationId, dictionary) !== undefined;
     const district = findDistrictOf(alias, locationId) || (isDistrict(alias) && alias);
     return district && district !== next.alias && isDistrict(next.alias) ? [] : name;
@@ -112,7 +115,7 @@ function readAddresses(
 }
 
 const isBehind = (offer: SearchedOffer, street: AliasOccurrence, next: AliasOccurrence) =>
-  ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
+  next.startIndex - street.endIndex < 4 && ADDRESS_GAP.test(offer.text.slice(street.endIndex, next.startIndex));
 
 /** Of two names alone either may be an end of the ride. */
 const isAddress = (offer: SearchedOffer, all: AliasOccurrence[], street: AliasOccurrence, next: AliasOccurrence) =>
