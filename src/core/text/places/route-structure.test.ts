@@ -86,6 +86,7 @@ test.each([
   ['hn kiến xương thái bình', 'ha_noi', 'kien_xuong', []],
   ['hn hp thái bình', 'ha_noi', 'thai_binh', ['hai_phong']],
   ['hà nội đi hn', 'ha_noi', 'ha_noi', []],
+  ['Q7 - Thủ Đức - Vũng Tàu', 'tp_hcm', 'vung_tau', ['tp_hcm']],
   ['đón Bình Thạnh về Quận 7', 'tp_hcm', 'tp_hcm', []],
   ['đón Hà Nội hn', 'ha_noi', null, []],
   ['hn đi hn', null, 'ha_noi', []],

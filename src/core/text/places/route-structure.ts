@@ -272,10 +272,12 @@ function completeRoute(
   const last = hits.at(-1);
   const end = destHit ?? (last && AIRPORT.test(last.matchedAlias) ? last : undefined); // "Hoà Khánh sb"
   const isInOneTown = candidates.length === 1 && isNamedBefore(end, hits);
+  const [first] = all;
+  const passedStart = first?.role === 'neutral' && waypointIds.has(first.place) ? first.place : null; // "Q7 - Thủ Đức - Vũng Tàu"
   if (originId !== destId || isInOneTown) {
     const dest = destId ?? findOther(originId) ?? crossedTo ?? (isInOneTown ? originId : null);
     return {
-      originId: originId ?? findOther(destId) ?? (isInOneTown ? destId : null),
+      originId: originId ?? findOther(destId) ?? (isInOneTown ? destId : passedStart),
       destId: dest,
       waypointIds: [...waypointIds].filter(id => id !== dest),
     };
