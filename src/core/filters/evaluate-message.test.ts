@@ -187,6 +187,8 @@ test.each<[string, Partial<RouteFilter>, FilterEvaluationContext, number, ...str
   [THERE, {}, {}, 65, 'Khớp tuyến Sân bay Nội Bài → Cầu Giấy'],
   [THERE, {originIds: [], destIds: []}, {}, 55, 'Bộ lọc nhận mọi tuyến'],
   [THERE, byNames, {}, 65, 'Khớp tuyến Sân bay Nội Bài → Cầu Giấy'],
+  [THERE, {...byNames, destTerms: []}, {}, 60, 'Khớp điểm đón Sân bay Nội Bài'],
+  [BACK, {...byNames, antiReverseEnabled: false}, {}, 55, 'Khớp tuyến Sân bay Nội Bài → Cầu Giấy, chạy ngược chiều'],
   [THITHER, byWords, {}, 65, 'Khớp tuyến Ga T1 → Ngã tư Canh'],
   ['Tối ga T1 về ngã tư Canh 250k lúc 8h30', {...byWords, destTerms: []}, {}, 60, 'Khớp điểm đón Ga T1'],
   [
@@ -200,6 +202,13 @@ test.each<[string, Partial<RouteFilter>, FilterEvaluationContext, number, ...str
   [HITHER, {...byWords, antiReverseEnabled: false}, {}, 55, 'Khớp tuyến Ga T1 → Ngã tư Canh, chạy ngược chiều'],
   [`${BACK} khứ hồi`, {}, {}, 45, 'Khớp tuyến, cuốc khứ hồi'],
   ['Nội Bài đi Bắc Ninh, trả thêm Cầu Giấy 500k', {}, {}, 45, 'Khớp tuyến, có đi qua Cầu Giấy'],
+  [
+    'Hà Nội - Phủ Lý - Nam Định 700k',
+    {...byNames, originTerms: ['HN'], destTerms: ['Phủ Lý']},
+    {},
+    55,
+    'Khớp tuyến, có đi qua Phủ Lý',
+  ],
   [THERE, {mode: 'advanced', wildcardPattern: 'nội bài*'}, {}, 60, 'Khớp mẫu nâng cao "nội bài*"'],
 ])('"%s" fits %j, %j', (text, changes, context, score, ...reasons) => {
   expect(judge(text, changes, context)).toMatchObject({matched: true, score, reasons});

@@ -5,7 +5,7 @@ import type {LocationDictionary} from '../places/location-dictionary';
 import {findTowns} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
-import {searchOffer} from '../text/places/place-context';
+import {type SearchedOffer, searchOffer} from '../text/places/place-context';
 import {namesPlace} from '../text/places/spots';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {isTypedAs, TYPED_ACCENT, tellDirections} from '../text/spelling/typed-accents';
@@ -67,12 +67,15 @@ function findRoute(
   if (isDead(origin) || isDead(dest)) return refuse.route(origin.label, dest.label);
   const way = readOfferRoute(offer, dict);
   if (filter.mode !== 'visual') {
-    const hasTerms = origin.terms.length > 0 || dest.terms.length > 0;
-    return hasTerms ? judgeText(offer, way, filter, endpoints) : judgePattern(offer, way, filter, endpoints, dict);
+    return isTyped(endpoints)
+      ? judgeText(offer, way, filter, endpoints)
+      : judgePattern(offer, way, filter, endpoints, dict);
   }
 
   const byPlaces = judgePlaces(offer, way, filter, endpoints, dict);
-  const isSearched = 'rejectReason' in byPlaces && [origin, dest].some(end => findWords(offer, way, end).length > 0);
+  const takesWayBack = !filter.antiReverseEnabled && isTyped(endpoints);
+  const isSearched =
+    'rejectReason' in byPlaces && (takesWayBack || [origin, dest].some(end => findWords(offer, way, end).length > 0));
   const route = isSearched ? judgeText(offer, way, filter, endpoints) : byPlaces;
   const isTalk = !('rejectReason' in route) && !tellsOfRide(offer, route.found ?? []);
   return isTalk ? refuse.noise(null) : route;
@@ -84,6 +87,8 @@ export const NO_VETO: ReverseRouteVeto = {vetoed: false, reason: 'NONE', detail:
 const isDead = ({ids, clusterIds, terms}: FilterEnd) => clusterIds.length > 0 && terms.length === 0 && ids.length === 0;
 
 const isAnywhere = ({ids, terms}: FilterEnd) => ids.length === 0 && terms.length === 0;
+
+const isTyped = ({origin, dest}: FilterEndpoints) => origin.terms.length > 0 || dest.terms.length > 0;
 
 function judgePlaces(
   offer: TripSegment,
@@ -104,8 +109,12 @@ function judgePlaces(
   const [startsRight, endsRight] = [isAnywhere(origin) || start !== undefined, isAnywhere(dest) || end !== undefined];
   const fitsBothEnds = startsRight && endsRight;
   const stops = filter.allowWaypoints === true ? [...way.stops] : [];
-  const [passedOrigin] = stops.find(([, areas]) => findArea(origin.areas, areas)) ?? [];
-  const [passedDest] = stops.find(([, areas]) => findArea(dest.areas, areas)) ?? [];
+  const findStop = ({areas: wanted, meanings}: FilterEnd) =>
+    stops.flatMap(([id, areas]) => {
+      const area = findArea(wanted, areas);
+      return area === undefined ? [] : (meanings.get(area)?.term ?? label(id));
+    })[0];
+  const [passedOrigin, passedDest] = [findStop(origin), findStop(dest)];
   const isNamed = (end: FilterEnd) => isAnywhere(end) || way.places.some(({areas}) => findArea(end.areas, areas));
   const fits =
     fitsBothEnds ||
@@ -119,11 +128,15 @@ function judgePlaces(
 
   const originTerm = origin.meanings.get(start ?? '')?.term;
   const destTerm = dest.meanings.get(end ?? '')?.term;
-  const passed = passedDest ?? passedOrigin;
   const from = originTerm ?? (originId ? label(originId) : origin.label);
   const to = destTerm ?? (destId ? label(destId) : dest.label);
-  const how = passed ? `, có đi qua ${label(passed)}` : fitsBothEnds ? ` ${from} → ${to}` : ', cuốc khứ hồi';
-  return {baseScore: fitsBothEnds ? 45 : 35, line: `Khớp tuyến${how}`, veto, originTerm, destTerm};
+  const passed = passedDest ?? passedOrigin;
+  const hasOneEnd = isTyped(endpoints) && (isAnywhere(origin) || isAnywhere(dest));
+  const oneEnd = isAnywhere(dest) ? `điểm đón ${from}` : `điểm đến ${to}`;
+  const ends = hasOneEnd ? oneEnd : `tuyến ${from} → ${to}`;
+  const how = passed ? `tuyến, có đi qua ${passed}` : fitsBothEnds ? ends : 'tuyến, cuốc khứ hồi';
+  const baseScore = hasOneEnd ? 40 : fitsBothEnds || isTyped(endpoints) ? 45 : 35;
+  return {baseScore, line: `Khớp ${how}`, veto, originTerm, destTerm};
 }
 
 /** The first of a filter's areas that a place is or lies in. */
@@ -166,7 +179,10 @@ function judgeText(
 ): RouteMatch | Refusal {
   const {isRoundTrip} = offer;
   const [origins, dests] = [findEnds(offer, way, origin, way.origin), findEnds(offer, way, dest, way.dest)];
-  const {match: route, found} = findFreeTextRoute(readCues(offer), origins, dests, {antiReverseEnabled, isRoundTrip});
+  const {match: route, found} = findFreeTextRoute(readCues(offer).text, origins, dests, {
+    antiReverseEnabled,
+    isRoundTrip,
+  });
   if (route.reason === 'ROUTE_MISMATCH') return refuse.route(origin.label, dest.label);
 
   const hasBothEnds = !isAnywhere(origin) && !isAnywhere(dest);
@@ -212,13 +228,14 @@ function findEnds(offer: TripSegment, way: OfferRoute, end: FilterEnd, own: Area
 /** Words of an offer that its reader has not understood. */
 function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: FilterEnd): FreeTextTermHit[] {
   if (words.length === 0) return [];
-  const text = readCues(offer);
+  const searched = readCues(offer);
+  const {text} = searched;
   const isSpelled = (name: string, found: string) =>
     foldTerm(name).ride !== found || !TYPED_ACCENT.test(name) || isTypedAs(name, offer.rawSegment);
   return findFreeTextTermHits(text, words).filter(({rawTerm, start, end}) => {
     const isKnown = meanings.get(rawTerm)?.around.length !== 0;
     if (isKnown && !isSpelled(rawTerm, text.slice(start, end))) return false; // "Nhà bé"
-    if (!namesPlace(searchOffer(text, offer.rawSegment), {startIndex: start, endIndex: end})) return false; // "Anh Tố Hữu"
+    if (!namesPlace(searched, {startIndex: start, endIndex: end})) return false; // "Anh Tố Hữu"
     return places.every(({startIndex, endIndex}) => {
       if (endIndex <= start || end <= startIndex) return true;
       // "Samsung" in "Samsung Thái Nguyên", but not "Bãi Cháy" in "Nội Bài chạy".
@@ -229,6 +246,6 @@ function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: 
 }
 
 /** All filters ask before the next offer comes. */
-const readCues = remember(lastOnly<TripSegment, string>(), ({normalizedText, rawSegment}) =>
-  tellDirections(normalizedText, rawSegment),
+const readCues = remember(lastOnly<TripSegment, SearchedOffer>(), ({normalizedText, rawSegment}) =>
+  searchOffer(tellDirections(normalizedText, rawSegment), rawSegment),
 );
