@@ -69,6 +69,8 @@ test.each([
   ['Bình Thạnh đi Q7 120k', 'Quận 7', 'Quận 1', false],
   ['Q7 đi Củ Chi 400k', 'Quận 7', 'Quận 1', false],
   ['Q1 đi Q7 100k', 'Quận 7', '', false],
+  ['Q7 - Thủ Đức - Vũng Tàu 900k', '', 'Quận 7', false],
+  ['Q7 - Thủ Đức - Vũng Tàu 900k', 'Quận 7', 'Vũng Tàu', true],
   ['về Q1 đón Q7 100k', 'Quận 7', 'Quận 1', true],
   ['TSN về Tân Phú 100k', 'TSN', 'Thủ Đức', false], // Which has a ward of that name.
   ['Hiệp Bình Chánh đi TSN 150k', 'Bình Chánh', '', false],
@@ -88,8 +90,15 @@ test.each([
   ['Diễn Châu ra HN 2tr', 'Nghệ An', 'Hà Nội', true],
   ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'Vinh', false],
   ['sg - tra vinh 15h 1tr2', 'Sài Gòn', 'miền tây', true],
+  ['tsn ve duyen hai tra vinh 1tr4', 'TSN', 'Vinh', false],
+  ['Vinh ra HN 2tr', 'TP Vinh', 'Hà Nội', true],
   ['Thanh Sơn Phú Thọ đi HN 800k', 'Thanh Sơn', 'Hà Nội', true], // The province, not its town.
   ['Chi Lăng Lạng Sơn đi HN 800k', 'Chi Lăng', 'Hà Nội', true], // Where the town has a ward of that name.
+  ['Thất Khê Lạng Sơn đi HN 800k', 'Thất Khê', 'Hà Nội', true],
+  ['An Dương HP đi HN 700k', 'An Dương', 'Hà Nội', true],
+  ['Phù Yên đi HN 1tr5', 'Phù Yên', 'Hà Nội', true],
+  ['Phú Yên ra Quy Nhơn 900k', 'Phù Yên', '', false],
+  ['Hà Đông đi nb 250k gặp Thanh Sơn', 'Thanh Sơn', '', false],
   ['SG đi Bà Rịa 800k', 'Sài Gòn', 'Vũng Tàu', true], // On whose way it lies.
   ['Bảo Lộc đi SG 1tr4', 'Đà Lạt', 'Sài Gòn', false],
   ['Đức Trọng về Đà Lạt 200k', 'Đà Lạt', '', false],

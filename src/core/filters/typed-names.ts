@@ -11,6 +11,7 @@ import {foldTerm} from '../places/unique-terms';
 import {extractLocationHits} from '../text/places/location-hits';
 import {AIRPORT_WORDS} from '../text/places/town-airports';
 import {foldWords} from '../text/ride-text';
+import {isTypedAs} from '../text/spelling/typed-accents';
 import {findLandmark} from './landmark-names';
 
 /** What a driver means by a name that he types. */
@@ -53,12 +54,14 @@ function readName(typed: string, beside: string, dictionary: LocationDictionary)
   const meant = tell(places.filter(place => around.some(({province}) => province === place.province)));
   const {ride} = foldTerm(typed);
   const [place] = readPlaces(ride, dictionary);
-  /** Offers tell by their other places whether a street or an estate is meant. */
-  const isSure = place && (!getNamedSpots().has(ride) || isLarge(ride, place, dictionary));
+  // Offers tell by their other places whether a street or an estate is meant. Of "Thất Khê Lạng Sơn" only the province is read.
+  const isSpot = getNamedSpots().has(ride);
+  const isOnMap = () => findTowns(stripLeadingAdminWord(ride), dictionary).length > 0;
+  const isSure = place && (isSpot ? isLarge(ride, place, dictionary) : !isOnMap());
   return {
     ...meant,
     words: isSure && !landmark && meant.areas.length === 1 ? [] : names,
-    around: [...new Set(around.map(other => (landmark ? other.province : other.around)))],
+    around: [...new Set(around.map(other => (landmark || !isSpot ? other.province : other.around)))],
   };
 }
 
@@ -69,9 +72,13 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
   const read = readPlaces(name, dictionary);
   if (read.length > 1) return read;
   const plainName = stripLeadingAdminWord(ride);
+  const namesakes = findTowns(plainName, dictionary);
+  const typed = namesakes.filter(town => town.level === 'district' && isTypedAs(town.name, name, false));
+  // "Phù Yên" is no Phú Yên.
+  if (read.length === 0 && typed.length > 0) return typed.map(town => listAreasOfTown(town, dictionary));
   const known = [...read, ...findNamesakes(plainName, dictionary)];
   if (known.some(place => isLarge(plainName, place, dictionary))) return known;
-  const towns = findTowns(plainName, dictionary).filter(({level}) => known.length === 0 || level === 'district');
+  const towns = namesakes.filter(({level}) => known.length === 0 || level === 'district');
   return [...known, ...towns.map(town => listAreasOfTown(town, dictionary))];
 }
 

@@ -58,9 +58,13 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
     const isPlaced = outwards.length > 1 && byId.get(placeId)?.kind !== 'industrial_zone';
     // "Vinhomes Smart City" is "Smart City", but "Hiệp Bình Chánh" of Thủ Đức is no Bình Chánh.
     const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, province, dictionary));
+    // "Mỹ Hào HY" is "Mỹ Hào".
+    const beginnings = endings
+      .filter(ending => nameArea(ending) === province)
+      .map(ending => name.slice(0, -ending.length - 1));
     const airport = isAirport(name, byId.get(placeId), dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
     const own = nameArea(name);
-    const all = [own, ...outwards, ...endings.map(nameEnding), ...airport];
+    const all = [own, ...outwards, ...beginnings.map(nameArea), ...endings.map(nameEnding), ...airport];
     return {own, around: outwards.find(area => area !== own) ?? own, province, all};
   });
 });

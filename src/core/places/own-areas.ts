@@ -57,8 +57,9 @@ export const getSurroundings = remember(
 /** Half an hour by road. */
 const NEARBY_KM = 20;
 
-/** "Sa Pa" is "Sapa", and "Mĩ Đình" "Mỹ Đình". */
-export const writeArea = (name: string, cityId: string) => `${name.replaceAll(' ', '').replaceAll('y', 'i')} ${cityId}`;
+/** "Sa Pa" is "Sapa", "Mĩ Đình" "Mỹ Đình", and "TP Vinh" "Vinh". */
+export const writeArea = (name: string, cityId: string) =>
+  `${name.replace(CITY, '').replaceAll(' ', '').replaceAll('y', 'i')} ${cityId}`;
 
 /** "Đồng Hới" of "Quảng Bình / Đồng Hới", "Nha Trang" of "Nha Trang / Cam Ranh". */
 export const listTowns = (place: LocationEntry): string[] =>
@@ -80,7 +81,7 @@ function getProvinces(): ReadonlySet<string> {
 
 const listNames = ({name}: LocationEntry) => name.split(' / ').map(foldWords).map(withoutKind);
 const KIND = /^(?:san bay|sb|ben xe|bx|khu cong nghiep|kc[ng]) /;
-const CITY = /^(?:thanh pho|tp) */;
+const CITY = /^(?:thanh pho|tp|thi xa|tx) */;
 const withoutKind = (name: string) => name.replace(/^(?:san bay|sb|thanh pho|tp) */, '');
 const initialsOf = (name: string) => name.replace(/\B\w+| /g, '');
 /** "HN" and "hnoi" */

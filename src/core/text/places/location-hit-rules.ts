@@ -111,8 +111,8 @@ const isBuilding = before(12, 'toa|toa nha|block|can');
 const isTypedMan = typed('quân\\s+\\d');
 /** "Cho Quân 1 khách đi Q7" */
 const isMan: ContextTest = (offer, {startIndex}) => offer.text.startsWith('quan ', startIndex) && isTypedMan(offer);
-/** "Sg - tra vinh", but not "don sg tra vinh". */
-const isTraVinh = before(24, '^tra', '(?:->|-|di|ve|len|xuong|ra|vao|den|toi|tu) tra');
+/** "Sg - tra vinh", "ve duyen hai tra vinh", but not "don sg tra vinh". */
+const isTraVinh = before(24, '^tra', '(?:->|-|di|ve|len|xuong|ra|vao|den|toi|tu)(?: (?!don\\b)[a-z]+){0,2} tra');
 
 /** "ĐN - HA": elsewhere "ha" is a name, or to get off, and "đi Huế nhận đi ha" only asks. */
 const isHoiAn: ContextTest = (offer, name) =>
