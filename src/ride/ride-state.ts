@@ -46,8 +46,8 @@ export const phoneOf = ({customerPhone, phoneNumbers}: Pick<RideRecord, 'custome
 /** Whether the driver doesn't know yet whom he picks up. A bare number in the post is mostly its poster's own. */
 export const lacksCustomer = ({customerPhone, match}: Pick<RideCard, 'customerPhone' | 'match'>): boolean =>
   !customerPhone && !CUSTOMER_PHONE.test(foldWords(match.segment.rawSegment));
-/** "Khách 0912…", "kh chị Hoa 0912…"; not "2 khách lh 0912…" */
-const CUSTOMER_PHONE = /(?<!\d )\b(?:khach|kh)(?: [a-z]+){0,3} 0[\d ]{8}/;
+/** "Khách 0912…", "kh chị Hoa 0912…"; not "2 khách 0912…", nor "khách lẻ lh em 0912…" */
+const CUSTOMER_PHONE = /(?<!\d )\b(?:khach|kh)(?: (?!(?:lh|ib|goi|alo)\b)[a-z]+){0,3} (?:0|84)[\d ]{8}/;
 
 /** A ride that is posted again is as fresh as a new one. */
 export const lastSeenAtMs = ({lastBumpedAtMs, message}: Pick<RideCard, 'lastBumpedAtMs' | 'message'>): number =>

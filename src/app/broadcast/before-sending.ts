@@ -1,5 +1,5 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
-import {createBroadcastSession, findOwner, isSameRide} from '../../model/broadcast/broadcast-session';
+import {createBroadcastSession, findOwner, isSameRide, isUnderWay} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
 import {findWrongDeparture, readSent} from '../../model/broadcast/told-departure';
@@ -15,9 +15,16 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   const {outside, saved, rides, state, takeRide, dropSpentHandoff} = tools;
   const {getState} = state;
 
-  function isAgain(ride: Ride): boolean {
+  function isAgain(ride: Ride, nowMs = Date.now()): boolean {
     const {activeSession: last} = getState();
-    return last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: []}));
+    return last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: [], nowMs}));
+  }
+
+  /** The last broadcast, if this is its ride, also by a "mai" that was written yesterday. */
+  function findSent(ride: Ride) {
+    const {activeSession: last} = getState();
+    const isLeft = last && isUnderWay(last, Date.now()) && isAgain(ride, last.startedAtMs);
+    return isLeft || isAgain(ride) ? last : null;
   }
 
   /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
@@ -47,16 +54,16 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   function questionRepeat(ride: Ride): Question | undefined {
     const {given, claimer} = findOwner(getState()) ?? {};
     const isOther = given?.offers.some(offer => !ride.text.includes(offer)); // The ride that the taker got has left the list.
-    if (!claimer || isOther || !isAgain(ride)) return undefined;
+    if (!claimer || isOther || !findSent(ride)) return undefined;
     const news = given ? `Cuốc này đã giao cho ${claimer.senderName}.` : `${claimer.senderName} đã nhận cuốc này.`;
     return {title: `${news} Vẫn bắn lại?`, buttons: [{label: 'Không'}, {label: 'Vẫn bắn lại', look: 'danger'}]};
   }
 
   /** "Mai 9h" was written yesterday, or the customer goes at another hour by now. */
   function questionDeparture(ride: Ride): Question | undefined {
-    const {activeSession: last} = getState();
+    const last = findSent(ride);
     const card = rides.listWithDismissed().find(({id}) => id === ride.cardId);
-    const wrong = findWrongDeparture(ride.text, card ?? (last && isAgain(ride) ? readSent(last) : undefined));
+    const wrong = findWrongDeparture(ride.text, card ?? (last ? readSent(last) : undefined));
     if (!wrong) return undefined;
     const message = `Khách đi: ${wrong.leaves}\nTin ghi: ${wrong.told}`;
     return {title: 'Tin ghi sai giờ đón?', message, buttons: [{label: 'Để sửa'}, {label: 'Vẫn bắn', look: 'danger'}]};

@@ -1950,6 +1950,16 @@ test('a ride that was called off meanwhile goes out only when the driver means i
 const REQUEST = ' — anh chạy giúp em cuốc này nhé!';
 const CHOSEN = 'Em chốt cuốc cho anh nhé, anh liên hệ khách giúp em ạ!';
 
+/** He sends what stands in the composer. The words for its taker. */
+async function readReady(t: Awaited<ReturnType<typeof passOn>>) {
+  t.broadcast.changeAutoAssign(false);
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.says({senderId: '71', quote: quote('g1-post')});
+  await pass();
+  for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+  return t.app.chat.composer.state.getState().composerText;
+}
+
 describe('a ride that he has taken in the evening', () => {
   const filters = [buildVisualRouteFilter({id: 'any', name: 'Mọi tuyến'})];
   const toHim = {senderId: '80', threadId: '80', threadType: 'USER'} as const;
@@ -2002,8 +2012,8 @@ describe('a ride that he has taken in the evening', () => {
   ])('and goes out again in the morning still leaves at its own hour; given meanwhile: %s', async (isGiven, asked) => {
     const t = await passOn();
     await pass(12 * 3_600_000);
-    const send = async () => {
-      t.broadcast.changeDraftText('Mai 9h Nội Bài về Cầu Giấy 350k, khách 0912345678');
+    const send = async (fare = '350k') => {
+      t.broadcast.changeDraftText(`Mai 9h Nội Bài về Cầu Giấy ${fare}, khách 0912345678`);
       await t.broadcast.handleSendBroadcastToGroups(once);
     };
     await send();
@@ -2012,7 +2022,7 @@ describe('a ride that he has taken in the evening', () => {
     if (isGiven) t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
     await pass(11 * 3_600_000);
     expect(t.phone.questions).toEqual([]);
-    await send();
+    await send('400k');
     expect(t.phone.questions.map(({title}) => title)).toEqual(asked);
     expect(t.phone.questions.at(-1)?.message).toBe('Khách đi: 09:00 hôm nay\nTin ghi: 09:00 mai');
   });
@@ -2075,12 +2085,7 @@ describe('a ride that he has taken in the evening', () => {
   ])('has only the number of its own customer there: "%s", %i hours before', async (said, hours, ready) => {
     const t = await takeRide('22h Nội Bài về Cầu Giấy 350k', said, hours);
     t.broadcast.replaceRide('22h Nội Bài về Cầu Giấy 350k');
-    t.broadcast.changeAutoAssign(false);
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    t.says({senderId: '71', quote: quote('g1-post')});
-    await pass();
-    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
-    expect(t.app.chat.composer.state.getState().composerText).toBe(ready);
+    expect(await readReady(t)).toBe(ready);
   });
 
   test('goes out with a number that its poster has corrected since: the app gives it to nobody, and the new one stands ready', async () => {
@@ -2121,12 +2126,7 @@ test.each([
     }
     const card = rides.state.getState().cards.find(({message}) => message.text.startsWith(hour));
     if (card) t.broadcast.handleOpenCanhMeForward(card);
-    t.broadcast.changeAutoAssign(false);
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    t.says({senderId: '71', quote: quote('g1-post')});
-    await pass();
-    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
-    expect(t.app.chat.composer.state.getState().composerText).toBe(ready);
+    expect(await readReady(t)).toBe(ready);
   },
 );
 
