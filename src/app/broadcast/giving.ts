@@ -59,11 +59,12 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const card = findCard(customer.ride);
     const {customerPhone: phone} = card ?? {};
     if (!card || !phone) return customer;
+    /** By "khách 0912…" she may mean either. */
     const isOther = (one: RideCard) => one.id !== card.id && lacksCustomer(one) && isPoster(card.message, one);
     const others = rides.activeAcceptedRides().filter(isOther);
     const isTold = chat.state.getState().chatMessages.some(said => {
-      const known = others.filter(({sentAcceptAtMs = 0}) => sentAcceptAtMs < said.timestampMs);
-      return !said.outgoing && namesCustomer(said, phone, card, known);
+      const mayMean = (one: RideCard) => !said.outgoing && namesCustomer(said, phone, one);
+      return mayMean(card) && !others.some(one => (one.sentAcceptAtMs ?? 0) < said.timestampMs && mayMean(one));
     });
     return isTold ? addNumberOf(card, customer) : customer;
   }

@@ -59,15 +59,9 @@ export function addNumberOf(card: RideCard, customer: Customer): Customer {
 
 /**
  * Whether a poster names a number as that of the ride's customer: "khách 0912…", "0912… chị Hoa". She may also tell the driver
- * whom to call for a flat tyre, or speak of other customers: "khách hôm qua", "khách 16h". Of several rides of hers that lack a
- * number she has to name the one.
+ * whom to call for a flat tyre, or speak of other customers: "khách hôm qua", "khách 16h".
  */
-export function namesCustomer(
-  {text, timestampMs}: Words,
-  phone: string,
-  ride: OfferedRide,
-  others: readonly OfferedRide[],
-): boolean {
+export function namesCustomer({text, timestampMs}: Words, phone: string, ride: OfferedRide): boolean {
   const {segment} = ride.match;
   const parts = text.split(/[,;\n]/).map(typed => ({typed, own: withoutOthers(foldTalk(typed))}));
   const [part] = parts.filter(({own}) => listPhones(own).includes(phone));
@@ -75,12 +69,8 @@ export function namesCustomer(
   const {departureMinute: minute} = readWords(part.typed);
   const day = readNamedDay(part.typed, timestampMs);
   const [before = ''] = part.typed.split(/(?:0|84)\d/);
-  const rides = [ride, ...others].map(({match}) => match.segment);
-  const [named, ...more] = others.length > 0 ? findDescribedRides(part.typed, rides, timestampMs) : rides;
   return (
     (parts.some(({own}) => CUSTOMER.test(own)) || !/[\p{L}\d]/u.test(before.replace(HOUR, ''))) &&
-    named === segment &&
-    more.length === 0 &&
     (minute === null || mayMeanHour(minute, segment)) &&
     (day === undefined || day === startOfDay(leavesAtMs(ride) ?? day)) &&
     mayMeanRide(before, segment)
