@@ -95,6 +95,7 @@ test.each([
   ['Thanh Sơn Phú Thọ đi HN 800k', 'Thanh Sơn', 'Hà Nội', true], // The province, not its town.
   ['Chi Lăng Lạng Sơn đi HN 800k', 'Chi Lăng', 'Hà Nội', true], // Where the town has a ward of that name.
   ['Thất Khê Lạng Sơn đi HN 800k', 'Thất Khê', 'Hà Nội', true],
+  ['vinh linh quang tri di da nang 900k', 'Vĩnh Linh', 'Đà Nẵng', true],
   ['An Dương HP đi HN 700k', 'An Dương', 'Hà Nội', true],
   ['Phù Yên đi HN 1tr5', 'Phù Yên', 'Hà Nội', true],
   ['Phú Yên ra Quy Nhơn 900k', 'Phù Yên', '', false],

@@ -5,6 +5,7 @@ import type {LocationDictionary} from '../places/location-dictionary';
 import {findTowns} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
+import type {LocationHit} from '../text/places/location-hits';
 import {type SearchedOffer, searchOffer} from '../text/places/place-context';
 import {namesPlace} from '../text/places/spots';
 import {stripVietnameseDiacritics} from '../text/ride-text';
@@ -219,7 +220,10 @@ function findEnds(offer: TripSegment, way: OfferRoute, end: FilterEnd, own: Area
   });
   const words = findWords(offer, way, end).flatMap(({rawTerm: word, ...hit}) => {
     const {term = word, around = []} = end.meanings.get(word) ?? {};
-    const isThere = around.length === 0 || own.size === 0 || findArea(around, own);
+    const isBehind = ({startIndex}: LocationHit) => startIndex > hit.end && startIndex <= hit.end + 2;
+    /** "vinh linh quang tri" is no Vinh. */
+    const isAddress = () => way.places.some(place => isBehind(place) && findArea(around, place.areas));
+    const isThere = around.length === 0 || own.size === 0 || findArea(around, own) || isAddress();
     return isThere ? {rawTerm: term, ...hit} : [];
   });
   return [...named, ...words].sort((a, b) => a.start - b.start);
