@@ -40,7 +40,7 @@ async function typicalMs(run: () => unknown, other: () => unknown): Promise<[num
 
 function callsPerRound(run: () => unknown): number {
   for (const start = performance.now(); performance.now() - start < WARM_UP_MS; ) run();
-  let calls = 1;
+  let calls = 4; // Each leaves garbage, and only some have to clear it away.
   while (time(run, calls) * calls < ROUND_MS) calls *= 2;
   return calls;
 }
