@@ -73,7 +73,7 @@ export const mayMeanHour = (minute: number, {departureMinute}: Leaving, slackMin
 
 /** "số 2", "cuốc 1 và 3", "ok 2", "cuốc 2 khách huỷ"; "1" alone. "2 khách huỷ" are two customers. */
 const NUMBERS =
-  /(?:^(?!\d+ khach)|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|(?:khach )?(?:bao |vua )?huy|da|co xe)\b|$)/;
+  /(?:^(?!\d+ khach)|\b(?:so|cuoc|chuyen|lich|nhan|chot|lay|ok) )(\d{1,2}(?: (?:va |voi )?\d{1,2})*)(?= (?:nhe|nha|a|anh|chi|em|e|roi|luon|xong|het|chot|giao|(?:khach )?(?:bao |vua )?(?:huy|(?:khong|ko|k) (?:di|can))|da|co xe)\b|$)/;
 
 /** Whether a ride begins or ends where the words name a place. */
 function placeMatcher(words: string): (ride: Ends) => boolean {

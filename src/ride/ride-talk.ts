@@ -1,4 +1,4 @@
-import {whyGone} from '../core/text/is-it-a-ride/gone';
+import {whyGone, withoutOthers} from '../core/text/is-it-a-ride/gone';
 import {needsDriver, seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
 import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
@@ -18,7 +18,7 @@ export function readFate(text: string): 'off' | 'given' | undefined {
     .split(CLAUSES)
     .map(typed => ({said: foldTalk(typed), typed}))
     .filter(({said}) => !IN_DOUBT.test(said));
-  if (clauses.some(({said, typed}) => OFF.test(said) || whyGone(said, typed) === 'CANCELLED')) return 'off';
+  if (clauses.some(({said, typed}) => OFF.test(withoutOthers(said)) || whyGone(said, typed) === 'CANCELLED')) return 'off';
   return clauses.some(({said}) => GIVEN.test(said)) ? 'given' : undefined;
 }
 

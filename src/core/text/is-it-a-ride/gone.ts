@@ -50,7 +50,7 @@ const OF_OTHERS = new RegExp(
   `\\b(?:${[
     '(?:khach|cuoc|keo|chuyen|lich|tai|lai|xe|bac) (?:kia|khac|truoc|cu)',
     'con lai',
-    'hom (?:truoc|qua)',
+    '(?:hom|dot|lan|bua) (?:truoc|qua)',
     '(?:tai|lai|xe)(?: (?:em|vua|lai|nhan|xong|bao|bi))* huy(?! khach)',
     '(?:da )?(?:nhan|chot)(?: (?:cuoc|lich|keo|roi|la|thi))* (?:khong )?huy',
     '(?:khong|dung|cam|mien|hay|ai|nao) (?:duoc )?huy',
