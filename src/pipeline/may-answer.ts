@@ -1,3 +1,4 @@
+import {isWanted} from '../core/filters/evaluate-message';
 import {mayRefuseCar} from '../core/filters/judge-offer';
 import {MINUTE_MS} from '../core/pickup-time';
 import type {TripSegment} from '../core/text/trip-segment';
@@ -7,7 +8,7 @@ import {findActiveCorridor, roadMatcher} from './corridor-check';
 import {isGroupClosed, readGroupIds} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
-import {isWantedThen, paysAtLeast, readWishes, withHour} from './ride-evaluation';
+import {paysAtLeast, readWishes, withHour} from './ride-evaluation';
 
 /**
  * Whether the app may answer a ride for the driver. Whoever answers asks at first and again after every wait: each time
@@ -36,18 +37,20 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
 /** The driver may have changed his filter, his road, his car or what he takes since the ride was found. */
 function isStillWanted(ride: FoundRide): boolean {
   const {hooks, match, message, received = message} = ride;
-  const {segment, filterId} = match;
+  const {segmentIndex, filterId} = match;
+  const segment = withHour(match.segment);
   const question = {hooks, received, options: {}, nowMs: Date.now(), ...readGroupIds(hooks, received)};
   const wishes = readWishes(question, message);
   const isWilling = (finder: {autoAccept?: boolean | undefined}) => mayAutoAccept(finder.autoAccept === true, ride);
   if (mayRefuseCar(segment, wishes.context)) return false;
   const road = findActiveCorridor(hooks);
   if (filterId === LIVE_CORRIDOR_ID) {
-    return road !== undefined && isWilling(road) && roadMatcher(message, wishes, road)(withHour(segment));
+    return road !== undefined && isWilling(road) && roadMatcher(message, wishes, road)(segment);
   }
   const filter = wishes.filters.find(({id}) => id === filterId);
   const isPaid = paysAtLeast(wishes.floorVnd, segment);
-  return filter !== undefined && isWilling(filter) && isPaid && isWantedThen(match, filter, message, wishes.context);
+  if (!filter || !isWilling(filter) || !isPaid) return false;
+  return isWanted({segmentIndex, segment}, filter, message, wishes.context);
 }
 
 /** On his road nobody waits for him for long, nor does he wait for hours for a customer whom no filter of his wants. */

@@ -53,33 +53,27 @@ function rankMatches(
   {message, filters, context}: Pick<EvaluatedRun, 'message' | 'filters' | 'context'>,
 ): FilterMatch[] {
   const isNews = newsFinder(run, message, matches);
-  const isAnswered = ({autoAccept, filterId}: FilterMatch) =>
-    autoAccept && run.hooks.canAutoAcceptFilter?.(filterId) !== false ? 1 : 0;
-  const filterOf = ({filterId}: FilterMatch) => filters.find(({id}) => id === filterId);
-  const off = new Set(
-    matches.filter(
-      match => withHour(match.segment) !== match.segment && !isWantedThen(match, filterOf(match), message, context),
-    ),
-  );
-  const isOff = (match: FilterMatch) => (off.has(match) ? 1 : 0);
-  const ranked = [...matches].sort(
-    (a, b) => isNews(b) - isNews(a) || isOff(a) - isOff(b) || b.score - a.score || isAnswered(b) - isAnswered(a),
-  );
+  const isWantedThen = ({filterId, segmentIndex, segment: offer}: FilterMatch) => {
+    const segment = withHour(offer);
+    const wants = (filter: RouteFilter) =>
+      filter.id === filterId && isWanted({segmentIndex, segment}, filter, message, context);
+    return segment === offer || filters.some(wants);
+  };
+  const wanted = new Set(matches.filter(isWantedThen));
+  const isOn = (match: FilterMatch) => (wanted.has(match) ? 1 : 0);
+  const isAnswered = (match: FilterMatch) =>
+    match.autoAccept && run.hooks.canAutoAcceptFilter?.(match.filterId) !== false ? isOn(match) : 0;
+  const ranked = [...matches].sort((a, b) => isNews(b) - isNews(a) || isOn(b) - isOn(a)); // They come by their score.
   const rides = [...new Set(ranked.map(({segmentIndex}) => segmentIndex))];
-  const ranks = new Map(rides.map((segmentIndex, rank) => [segmentIndex, rank]));
-  const rankOf = ({segmentIndex}: FilterMatch) => ranks.get(segmentIndex) ?? 0;
-  return ranked.sort((a, b) => rankOf(a) - rankOf(b) || isOff(a) - isOff(b) || isAnswered(b) - isAnswered(a));
+  return rides.flatMap(ride =>
+    ranked.filter(({segmentIndex}) => segmentIndex === ride).sort((a, b) => isAnswered(b) - isAnswered(a)),
+  );
 }
 
-/** Whether a filter wants the ride when it leaves. Without an hour it is shown at any, and answered when the driver is free. */
-export const isWantedThen = (
-  match: FilterMatch,
-  filter: RouteFilter | undefined,
-  message: RideSourceMessage,
-  context: FilterEvaluationContext,
-): boolean => filter !== undefined && isWanted({...match, segment: withHour(match.segment)}, filter, message, context);
-
-/** A customer without an hour waits already, and "tối nay" is an evening. The same offer for all filters: its places are read once. */
+/**
+ * The offer as it leaves: a customer without an hour waits already, and "tối nay" is an evening. Such a ride is shown at any hour,
+ * and answered when the driver is free. The same offer for all filters: its places are read once.
+ */
 export const withHour = remember(new WeakMap<TripSegment, TripSegment>(), segment => {
   const {departureMinute, departurePart: part, departureDayMs} = segment;
   if (departureMinute !== null || (!part && departureDayMs !== undefined)) return segment;
