@@ -7,7 +7,7 @@ import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
-import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
+import {isCancelled, isHis} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
@@ -51,9 +51,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     }
     const here = own.filter(card => card.message.groupId === talk.threadId && isAwaited(card, talk.receivedAtMs));
     const said = {text: withoutNames(talk), timestampMs: sentAtMs(talk), post: meant?.post};
-    const mayMean = (card: RideCard) => findMeantRide([card], [card], said) !== undefined;
     const isToNobody = !address && !talk.quote && talk.mentions.length === 0 && (!meant || ofPost.length > 0);
-    const isOff = isToNobody && readFate(talk.text) === 'off' && here.some(mayMean); // "Khách huỷ rồi ạ"
+    const isOff = isToNobody && readFate(talk.text) === 'off' && here.some(card => mayMean(card, said)); // "Khách huỷ rồi ạ"
     if (isOff) tell(talk, true);
     else if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
     else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, said, address, own, ofPost);
@@ -122,39 +121,44 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     }
     const isRefused = mayRefuse(words);
     if (card && isRefused) rides.markRide(card.id, {isSettled: true});
-    const customerPhone = findCustomerPhone(words);
-    const isCorrected = waiting.length === 1 && CORRECTS.test(foldTalk(words));
-    const isNamed = quoted.length > 0 || isCorrected || findMeantRide(own, [], said);
-    const mayMean = (one: RideCard) => findMeantRide([one], [one], said) !== undefined; // "Khách tối 0912…"
-    const findFree = (cards: readonly RideCard[]) => findLacking(cards.filter(mayMean), talk);
-    const lacking =
-      customerPhone && !isNamed && (findFree(given.filter(lacksCustomer)) ?? findFree(given) ?? findFree(waiting));
-    const about = [lacking || card || meant].flat();
-    const marks = customerPhone && (isNamed || lacking) && about.length === 1 ? {customerPhone} : {};
-    const isSure = (address === 'called' && !isRefused) || customerPhone !== undefined || agrees(words);
+    const about = card ? [card] : meant;
+    const isSure = (address === 'called' && !isRefused) || agrees(words);
     /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
     const isToHim = (one: RideCard) => isSure || (!isRefused && !readFareAlone(words) && hasReadAnswer(talk, one));
-    const numbers = findNumbersOfRides(own, said);
-    const heard = numbers.length > 0 ? numbers : about.filter(isToHim).map(({id}) => ({id, ...marks}));
-    if (address) for (const {id, ...mark} of heard) rides.markRide(id, {isPosterHeard: true, ...mark});
+    const numbers = address ? findNumbers(talk, said, own, about) : [];
+    for (const {id, customerPhone} of numbers) rides.markRide(id, {isPosterHeard: true, customerPhone});
+    if (address && numbers.length === 0)
+      for (const {id} of about.filter(isToHim)) rides.markRide(id, {isPosterHeard: true});
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
-    const [moved, ...more] = (card ? [card] : meant).filter(one => readMovedPickup(words, one) !== undefined);
+    const [moved, ...more] = about.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
     if (isMoved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
     tell(talk, !isMoved && !isOfOther && waiting.length > 0);
   }
 
+  /** Whose customers' numbers she tells: of the rides that she names, of the one that she quotes or corrects, or of one without. */
+  function findNumbers(talk: NamedMessage, said: Said, own: readonly RideCard[], about: readonly RideCard[]) {
+    const isAnswer = talk.threadType === 'USER' || talk.quote || talk.mentions.length > 0 || agrees(said.text);
+    if (!isAnswer && !/\bkh(?:ach)?\b/.test(foldWords(said.text))) return []; // "LH 0912…" below her post is her own number.
+    const named = findNumbersOfRides(own, said);
+    const customerPhone = findCustomerPhone(said.text);
+    if (named.length > 0 || !customerPhone) return named;
+    const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
+    const isCorrected = waiting.length === 1 && CORRECTS.test(foldTalk(said.text));
+    const isSure = isCorrected || own.some(card => isAnswerQuoted(card, talk)) || findMeantRide(own, [], said);
+    const possible = waiting.filter(card => mayMean(card, said)); // "Khách tối 0912…"
+    const [card, ...others] = isSure ? about : findLacking(possible, talk.receivedAtMs);
+    return card && others.length === 0 ? [{id: card.id, customerPhone}] : [];
+  }
+
   /** A number that names no ride is for one that has none yet: for what he has just asked for, or else for the next one. */
-  function findLacking(cards: readonly RideCard[], {senderId, receivedAtMs}: NamedMessage): RideCard | undefined {
-    const isForAll = (one: LiveChatMessage) =>
-      one.senderId === senderId && one.threadType === 'GROUP' && !one.quoteMsgId && !one.isMention;
-    const told = chat.state.getState().chatMessages.filter(isForAll); // "LH 0912…" below her post was her own number.
-    const isOwn = (phone: string) => told.some(({text}) => findCustomerPhone(text) === phone);
-    const lacking = cards.filter(({customerPhone}) => !customerPhone || isOwn(customerPhone));
-    const asked = lacking.filter(({sentAcceptAtMs = 0}) => receivedAtMs - sentAcceptAtMs <= 15 * MINUTE_MS);
-    const [next] = lacking.sort((a, b) => leavesByMs(a) - leavesByMs(b));
-    return asked.length === 1 ? asked[0] : next;
+  function findLacking(waiting: readonly RideCard[], atMs: number): readonly RideCard[] {
+    const lacking = waiting.filter(({customerPhone}) => !customerPhone);
+    const given = lacking.filter(card => !rides.isAskedInVain(card, atMs));
+    const asked = given.filter(({sentAcceptAtMs = 0}) => atMs - sentAcceptAtMs <= 15 * MINUTE_MS);
+    const free = given.length > 0 ? given : lacking;
+    return asked.length === 1 ? asked : free.sort((a, b) => leavesByMs(a) - leavesByMs(b)).slice(0, 1);
   }
 
   /** Another driver has said "ok", too, and the poster answers that one: ours is not to drive there for nobody. */
@@ -250,6 +254,8 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], sai
   return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
 }
 
+const mayMean = (card: RideCard, said: Said): boolean => findMeantRide([card], [card], said) !== undefined;
+
 /** "Khách tối huỷ rồi" */
 const OF_PART = /khách (?:sáng|trưa|chiều|tối)(?= )(?! (?:nay|mai))|khach (?:sang|trua|chieu|toi)\b(?! (?:nay|mai))/i;
 
@@ -272,7 +278,7 @@ function isNumbered({message, match}: RideCard, {text, post}: Said): boolean | u
 function findNumbersOfRides(own: readonly RideCard[], {text: words, ...said}: Said) {
   const told = words.split(/[,;\n]/).flatMap(text => {
     const customerPhone = findCustomerPhone(text);
-    const isOfHis = own.some(one => findMeantRide([one], [one], {...said, text}));
+    const isOfHis = own.some(card => mayMean(card, {...said, text}));
     return customerPhone && isOfHis ? [{id: findMeantRide(own, [], {...said, text})?.id, customerPhone}] : [];
   });
   const named = told.flatMap(({id, ...one}) => (id ? [{id, ...one}] : []));
