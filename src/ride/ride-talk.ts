@@ -18,7 +18,8 @@ export function readFate(text: string): 'off' | 'given' | undefined {
     .split(CLAUSES)
     .map(typed => ({said: foldTalk(typed), typed}))
     .filter(({said}) => !IN_DOUBT.test(said));
-  if (clauses.some(({said, typed}) => OFF.test(withoutOthers(said)) || whyGone(said, typed) === 'CANCELLED')) return 'off';
+  if (clauses.some(({said, typed}) => OFF.test(withoutOthers(said)) || whyGone(said, typed) === 'CANCELLED'))
+    return 'off';
   return clauses.some(({said}) => GIVEN.test(said)) ? 'given' : undefined;
 }
 

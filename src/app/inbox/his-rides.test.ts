@@ -55,6 +55,8 @@ test.each([
   ['em cho anh số rồi', 9],
   ['khách đòi huỷ thì báo em nhé', 9],
   ['khách Hà Đông huỷ rồi', 9],
+  ['cuốc mai khách huỷ rồi', 9],
+  ['phí huỷ 50k nhé', 9],
   ['ok em, có xe rồi nhé cả nhà', 9],
   ['xe em mấy chỗ', 9],
 ])('the poster tells the driver "%s": his ride leaves at %s, and he hears of it', async (text, hour) => {

@@ -1,8 +1,9 @@
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
-import {MINUTE_MS} from '../../core/pickup-time';
+import {MINUTE_MS, startOfDay} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
+import {readNamedDay} from '../../core/text/time/departure-day';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
@@ -242,11 +243,17 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], sai
     text.replace(OF_PART, '$& nay'),
     timestampMs,
   );
-  const isThen = (leavesMs = timestampMs) => !part || (leavesMs >= part.fromMs && leavesMs <= part.toMs); // "Khách tối nay"
+  const dayMs = readNamedDay(text, timestampMs);
+  /** "Khách tối nay", "cuốc mai" */
+  function isThen(ride: RideCard): boolean {
+    const leavesMs = leavesAtMs(ride);
+    if (part && leavesMs) return leavesMs >= part.fromMs && leavesMs <= part.toMs;
+    return dayMs === undefined || dayMs === startOfDay(leavesMs ?? ride.match.segment.departureDayMs ?? dayMs);
+  }
   const mayBeMeant = (one: RideCard) =>
     isNumbered(one, said) !== false &&
     mayMeanRide(text, one.match.segment) &&
-    isThen(leavesAtMs(one)) &&
+    isThen(one) &&
     (minute === null || mayMeanHour(minute, one.match.segment));
   const numbered = own.filter(one => isNumbered(one, said));
   const named = numbered.length > 0 ? numbered : own.filter(({match}) => described.includes(match.segment));

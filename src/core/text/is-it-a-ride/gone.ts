@@ -54,6 +54,7 @@ const OF_OTHERS = new RegExp(
     '(?:tai|lai|xe)(?: (?:em|vua|lai|nhan|xong|bao|bi))* huy(?! khach)',
     '(?:da )?(?:nhan|chot)(?: (?:cuoc|lich|keo|roi|la|thi))* (?:khong )?huy',
     '(?:khong|dung|cam|mien|hay|ai|nao) (?:duoc )?huy',
+    'phi huy',
     'huy(?: (?:cuoc|lich|keo|em))* (?:phat|mat|chan|block|bao truoc)',
   ].join('|')})\\b[^,.;:!?()\\n]*`,
   'g',
