@@ -56,6 +56,7 @@ test.each([
   ['khách đòi huỷ thì báo em nhé', 9],
   ['khách Hà Đông huỷ rồi', 9],
   ['cuốc mai khách huỷ rồi', 9],
+  ['khách tối huỷ rồi', 9],
   ['phí huỷ 50k nhé', 9],
   ['ok em, có xe rồi nhé cả nhà', 9],
   ['xe em mấy chỗ', 9],
