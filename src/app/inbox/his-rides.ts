@@ -8,7 +8,7 @@ import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
-import {isCancelled, isHis} from '../../ride/ride-state';
+import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, saysYes, takesRide} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
@@ -155,7 +155,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
 
   /** A number that names no ride is for one that has none yet: for what he has just asked for, or else for the next one. */
   function findLacking(waiting: readonly RideCard[], atMs: number): readonly RideCard[] {
-    const lacking = waiting.filter(({customerPhone}) => !customerPhone);
+    const lacking = waiting.filter(lacksCustomer);
     const given = lacking.filter(card => !rides.isAskedInVain(card, atMs));
     const asked = given.filter(({sentAcceptAtMs = 0}) => atMs - sentAcceptAtMs <= 15 * MINUTE_MS);
     const free = given.length > 0 ? given : lacking;
