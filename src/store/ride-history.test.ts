@@ -1,4 +1,4 @@
-import {expect, test, vi} from 'vitest';
+import {beforeEach, expect, test, vi} from 'vitest';
 import {
   addRideHistoryItem,
   deleteRideHistoryItem,
@@ -10,7 +10,8 @@ import {
 } from './ride-history';
 import type {RideRecord} from './ride-record';
 
-vi.useFakeTimers({now: 1000});
+vi.useFakeTimers();
+beforeEach(() => void vi.setSystemTime(1000));
 
 test('a damaged history loads as the first good rides, each once', () => {
   const stored = Array.from({length: 600}, (_, i) => ({id: `m${i}`, receivedAtMs: 1}));
@@ -37,20 +38,26 @@ test('a full history has room for new offers, however many rides the driver has 
     rides = addRideHistoryItem(rides, {...(rides[0] as RideRecord), id: `offer${i}`, status: 'PENDING'});
   }
   expect(rides).toHaveLength(MAX_RIDE_HISTORY);
-  expect(rides.filter(({status}) => status === 'ACCEPTED')).toHaveLength(400);
+  expect(rides.filter(({status}) => status === 'ACCEPTED')).toHaveLength(450);
   expect(rides[0]?.id).toBe('offer149');
 });
 
-test('a full history lets go of what the app has asked for in vain before any ride that the driver has driven', () => {
-  vi.setSystemTime(3_600_000);
-  const asked = {receivedAtMs: 2, status: 'ACCEPTED', isAutoAnswer: true, sentAcceptAtMs: 2} as const;
-  const driven = {...asked, receivedAtMs: 1, isPosterHeard: true} as const;
-  const stored = Array.from({length: MAX_RIDE_HISTORY}, (_, i) => ({id: `m${i}`, ...(i < 250 ? asked : driven)}));
-  const offer = {...ride('offer'), receivedAtMs: 3};
+const asked = {receivedAtMs: 2, status: 'ACCEPTED', sentAcceptAtMs: 2} as const;
+test.each<[string, Partial<RideRecord>]>([
+  ['what the app has asked for in vain', {isAutoAnswer: true}],
+  ['what he has asked for himself in vain', {}],
+  ['one whose customer nobody has told him', {isPosterHeard: true}],
+])('a full history lets go of %s before any ride that the driver has driven', (_, how) => {
+  vi.setSystemTime(2 * 86_400_000);
+  const driven = {...asked, receivedAtMs: 1, isPosterHeard: true, customerPhone: '0912345678'} as const;
+  const stored = Array.from({length: MAX_RIDE_HISTORY}, (_, i) => ({
+    id: `m${i}`,
+    ...(i < 60 ? {...asked, ...how} : driven),
+  }));
+  const offer = {...ride('offer'), receivedAtMs: 2 * 86_400_000};
   let rides = sanitizePersistedRideHistory(stored);
-  for (let i = 0; i < 250; i++) rides = addRideHistoryItem(rides, {...offer, id: `offer${i}`});
-  expect(rides.filter(({isPosterHeard}) => isPosterHeard)).toHaveLength(250);
-  vi.setSystemTime(1000);
+  for (let i = 0; i < 60; i++) rides = addRideHistoryItem(rides, {...offer, id: `offer${i}`});
+  expect(rides.filter(({customerPhone}) => customerPhone)).toHaveLength(440);
 });
 
 const ride = (id: string, fields: Partial<RideRecord> = {}): RideRecord => {

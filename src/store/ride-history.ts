@@ -1,5 +1,5 @@
 import {listOf, map, rounded} from '../base/guards';
-import {pickupAtMs} from '../core/pickup-time';
+import {DAY_MS, pickupAtMs} from '../core/pickup-time';
 import {
   isMine,
   isUnanswered,
@@ -17,15 +17,16 @@ export const sanitizePersistedRideHistory = (stored: unknown, max = MAX_RIDE_HIS
 export const addRideHistoryItem = (rides: readonly RideRecord[], ride: RideRecord): RideRecord[] =>
   fitHistory([ride, ...rides]);
 
-/** A full history lets go of the oldest offers that the driver let pass: the rides of a month are what he settles by. */
+/** A full history keeps the latest offers, and the rides of a month, which the driver settles by, before any older offer. */
 function fitHistory(rides: RideRecord[]): RideRecord[] {
   const [newest] = rides;
   if (!newest || rides.length <= MAX_RIDE_HISTORY) return rides;
-  const mine = listTaken(rides).filter(ride => newest.receivedAtMs - ride.receivedAtMs < KEPT_MS);
-  const kept = new Set(mine.slice(0, MAX_KEPT));
-  const others = rides.filter(ride => !kept.has(ride));
-  const gone = new Set(others.slice(MAX_RIDE_HISTORY - kept.size));
-  return rides.filter(ride => !gone.has(ride));
+  const isOfLast = (ms: number) => (ride: RideRecord) =>
+    newest.receivedAtMs - (pickupAtMs(ride, ride.receivedAtMs) ?? ride.receivedAtMs) < ms;
+  const his = listTaken(rides).filter(isOfLast(KEPT_MS));
+  const byWorth = new Set([...rides.slice(0, LATEST), ...his.filter(isOfLast(DAY_MS)), ...his, ...rides]);
+  const kept = new Set([...byWorth].slice(0, MAX_RIDE_HISTORY));
+  return rides.filter(ride => kept.has(ride));
 }
 
 /**
@@ -37,10 +38,11 @@ export const isTaken = (ride: RideRecord) =>
   !ride.cancelled &&
   (!isUnanswered(ride) || (pickupAtMs(ride, ride.receivedAtMs) ?? 0) > Date.now());
 
-/** First those that he has driven for sure, or has been given: of the others he may have got none. */
+/** First those that he has driven for sure, or has been given with their customer: of the others he may have got none. */
 export const listTaken = (rides: readonly RideRecord[]): RideRecord[] => {
-  const isSure = ({status, isPosterHeard}: RideRecord) => (status === 'COMPLETED' || isPosterHeard ? 1 : 0);
-  return rides.filter(isTaken).sort((a, b) => isSure(b) - isSure(a));
+  const sureness = ({isPosterHeard, customerPhone, status}: RideRecord) =>
+    [isPosterHeard, customerPhone, status === 'COMPLETED'].findLastIndex(Boolean);
+  return rides.filter(isTaken).sort((a, b) => sureness(b) - sureness(a));
 };
 
 /** How long an accepted ride is not accepted again, nor one that the driver does not want. */
@@ -50,9 +52,9 @@ export const isRecentRide = (ride: RideRecord, now = Date.now()) => now - lastPo
 
 export const lastPostedAtMs = ({lastBumpedAtMs, receivedAtMs}: RideRecord): number => lastBumpedAtMs ?? receivedAtMs;
 
-const KEPT_MS = 31 * 24 * 60 * 60_000;
-/** The others are new offers. */
-const MAX_KEPT = 400;
+const KEPT_MS = 31 * DAY_MS;
+/** So many offers the driver may still look at, however many rides he has driven. */
+const LATEST = 50;
 
 /** One history out of the phone's and a backup's. Of a ride that both know, the driver's last act counts. */
 export function joinRideHistories(own: readonly RideRecord[], backedUp: readonly RideRecord[]): RideRecord[] {
