@@ -17,22 +17,21 @@ const rides = sanitizePersistedRideHistory(
     {receivedAtMs: now - 7 * DAY, status: 'ACCEPTED', priceVnd: 200},
     {receivedAtMs: now - 7 * DAY - 1, status: 'ACCEPTED', priceVnd: 30},
     {receivedAtMs: now - 31 * DAY, status: 'ACCEPTED', priceVnd: 4},
-    // What nobody has answered.
-    {
-      receivedAtMs: now - 30 * DAY,
-      status: 'ACCEPTED',
-      priceVnd: 900_000,
-      isAutoAnswer: true,
-      sentAcceptAtMs: now - DAY,
-    },
+    // Nobody has answered the app, or its poster has only said that it is gone.
+    ...[{isAutoAnswer: true}, {isSettled: true}].map(how => ({
+      ...{receivedAtMs: now - 30 * DAY, status: 'ACCEPTED', priceVnd: 900_000, sentAcceptAtMs: now - DAY},
+      ...how,
+    })),
+    // He has asked for it himself, and may have phoned.
+    {receivedAtMs: now - 30 * DAY, status: 'ACCEPTED', priceVnd: 5, sentAcceptAtMs: now - DAY},
   ].map((ride, i) => ({...ride, id: `m${i}`})),
 );
 
 test.each([
   ['today', 3, 2, 300_000],
   ['7d', 5, 4, 301_200],
-  ['30d', 7, 5, 301_230],
-  ['', 8, 6, 301_234],
+  ['30d', 9, 6, 301_235],
+  ['', 10, 7, 301_239],
 ])('the income of %j', (period, totalCount, acceptedCount, grossVnd) => {
   expect(computePeriodRideStats(rides, period, now)).toEqual({
     totalCount,

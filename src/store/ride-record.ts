@@ -34,10 +34,10 @@ export const isMine = (status: RideRecord['status'] | undefined): boolean =>
 
 /**
  * Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon, but for the
- * app's own server.
+ * app's own server. What he has asked for himself is his, unless its poster has only said that it is gone: he may have phoned her.
  */
 export const isUnanswered = (ride: RideRecord, minutes = 30, nowMs = Date.now()): boolean =>
-  ride.isAutoAnswer === true &&
+  (ride.isAutoAnswer || ride.isSettled) === true &&
   !ride.isPosterHeard &&
   ride.status !== 'COMPLETED' &&
   ride.sourceKind !== 'internal-dispatch' &&

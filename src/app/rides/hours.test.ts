@@ -363,6 +363,10 @@ const quoteOf = (globalMsgId: string, ownerId: string) => ({
   quote: {globalMsgId, ownerId, cliMsgId: '', cliMsgType: 1, ts: Date.now(), msg: ''},
 });
 const inPrivate = say('khách ở cột 9', {threadType: 'USER', threadId: '777'});
+const takeInVain = [
+  (t: TestApp) => take(t, 'nb về Long Biên 300k đi luôn'),
+  (t: TestApp) => say('muộn r e ơi', quoteOf('902', 'driver'))(t),
+];
 
 const react =
   (emoji: string, how: {senderId?: string; isRemoved?: boolean} = {}) =>
@@ -386,6 +390,7 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   ['its poster takes a heart back', true, chat, react('❤️', {isRemoved: true})],
   ['somebody else likes his "ok"', true, chat, react('👍', {senderId: '9'})],
   ['he takes another one himself', false, async t => take(t, 'nb về Long Biên 300k đi luôn')],
+  ['he takes another one himself, and its poster is sorry, in words', true, ...takeInVain],
 ])('six minutes after the app has answered a ride that leaves at once: %s; free: %s', async (_, isFree, ...acts) => {
   const t = await start({filters: [fromAirport]});
   await offer(t, LEAVES);
