@@ -6,7 +6,7 @@ import {getIdsByAlias, type LocationDictionary} from '../places/location-diction
 import {getNamedSpots} from '../places/more-names';
 import {getSurroundings} from '../places/own-areas';
 import {REGIONS} from '../places/regions';
-import {findDistrict, findTowns} from '../places/towns';
+import {findDistrict, findTowns, type Town} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {extractLocationHits} from '../text/places/location-hits';
 import {AIRPORT_WORDS} from '../text/places/town-airports';
@@ -69,6 +69,8 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
   const {ride} = foldTerm(name);
   const region = REGIONS.get(ride)?.flatMap(part => findPlaces(part, dictionary));
   if (region) return region;
+  const namesake = findNamesakeIn(ride, dictionary);
+  if (namesake) return [listAreasOfTown(namesake, dictionary)];
   const read = readPlaces(name, dictionary);
   if (read.length > 1) return read;
   const plainName = stripLeadingAdminWord(ride);
@@ -80,6 +82,21 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
   if (known.some(place => isLarge(plainName, place, dictionary))) return known;
   const towns = namesakes.filter(({level}) => known.length === 0 || level === 'district');
   return [...known, ...towns.map(town => listAreasOfTown(town, dictionary))];
+}
+
+/** "Hoàng Mai Nghệ An", where a mere "Hoàng Mai" is that of Hà Nội. */
+export function findNamesakeIn(name: string, dictionary: LocationDictionary): Town | undefined {
+  const words = name.split(' ');
+  const isElsewhere = (town: Town) => {
+    const {province} = listAreasOfTown(town, dictionary);
+    return findPlaces(town.name, dictionary).every(place => place.province !== province);
+  };
+  const namesakes = words.flatMap((_, i) => {
+    const [district, province] = [words.slice(0, i).join(' '), words.slice(i).join(' ')];
+    const towns = findTowns(district, dictionary).filter(({areas}) => areas.length === 2 && areas[1] === province);
+    return towns.filter(town => town.locationId && isElsewhere(town));
+  });
+  return namesakes[0];
 }
 
 /** A district or more. */

@@ -1,4 +1,5 @@
 import {findLandmark} from '../../core/filters/landmark-names';
+import {findNamesakeIn} from '../../core/filters/typed-names';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {uniqueTerms} from '../../core/places/unique-terms';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
@@ -15,8 +16,8 @@ export const listPlaces = (end: TermsForm): string[] => uniqueTerms(listTerms(en
 function readPlaces(typed: string): string[] {
   const dictionary = getDefaultLocationDictionary();
   const isGivenName = dictionary.entries.some(({name}) => name === typed); // The app knows its own "TP. Hồ Chí Minh" again.
-  if (isGivenName || findLandmark(typed)) return [typed];
   const text = foldSearchText(typed);
+  if (isGivenName || findLandmark(typed) || findNamesakeIn(text, dictionary)) return [typed];
   if (ANYWHERE.test(text)) return [];
   const {locationHits: places, normalizedText} = parseTripSegment(typed);
   if (places.length === 0 || normalizedText !== text) return [typed];

@@ -4,7 +4,8 @@ import {judgeRoute} from '../../core/filters/judge-route';
 import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
-import {findPickedPlace, getLocationSuggestions, LANDMARK_SUGGESTIONS} from './place-suggestions';
+import {listPlaces} from '../../model/filters/typed-places';
+import {findPickedPlace, getLocationSuggestions, LANDMARK_SUGGESTIONS, nameAlone} from './place-suggestions';
 
 const dictionary = getDefaultLocationDictionary();
 const suggest = (text: string, taken: string[] = [], atlas = getVnOldAddressAtlas()) =>
@@ -28,6 +29,21 @@ test.each([
 test('a district far from its namesake is no place of the dictionary', () => {
   const far = getVnOldAddressAtlas().allPlaces.find(({fullName}) => fullName === 'Sơn Tây, Quảng Ngãi');
   expect(far && findPickedPlace(far, dictionary, getVnOldAddressAtlas())).toBeUndefined();
+});
+
+test.each([
+  ['Hoàng Mai, Nghệ An', 'Hoàng Mai Nghệ An', 'Hoàng Mai Nghệ An đi Nội Bài 1tr2', true],
+  ['Hoàng Mai, Nghệ An', 'Hoàng Mai Nghệ An', 'Hoàng Mai đi Nội Bài 250k', false],
+  ['Tân Phú, Đồng Nai', 'Tân Phú Đồng Nai', 'Tân Phú Đồng Nai đi TSN 900k', true],
+  ['Tân Phú, Hồ Chí Minh', 'Tân Phú', 'Tân Phú đi TSN 100k', true],
+  ['Phù Yên, Sơn La', 'Phù Yên', 'Phù Yên về Hà Nội 900k', true],
+])('%s becomes the chip "%s", and "%s" fits it: %s', (displayName, chip, offer, expected) => {
+  const [name = ''] = displayName.split(',');
+  const picked = suggest(name).find(place => place.displayName === displayName);
+  const term = picked && nameAlone(picked, dictionary);
+  expect(term).toBe(chip);
+  const filter = buildVisualRouteFilter({id: 'f', originTerms: listPlaces({terms: [chip], typed: ''})});
+  expect('rejectReason' in judgeRoute(parseTripSegment(offer, dictionary), filter, {dict: dictionary})).toBe(!expected);
 });
 
 test('until the atlas is there, landmarks and the dictionary answer, and nothing is offered twice', () => {

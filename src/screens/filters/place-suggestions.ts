@@ -1,4 +1,5 @@
 import {remember} from '../../base/remember';
+import {findNamesakeIn} from '../../core/filters/typed-names';
 import type {VnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {type GeoPoint, haversineApproxKm} from '../../core/geo/geo-math';
 import type {LocationDictionary} from '../../core/places/location-dictionary';
@@ -7,7 +8,7 @@ import {foldSearchText} from '../../core/text/ride-text';
 /** A place that the driver may be typing. */
 export interface LocationSuggestion {
   id: string;
-  /** What becomes a chip. */
+  /** What becomes a chip, unless it means another place by itself. */
   term: string;
   displayName: string;
 }
@@ -71,6 +72,12 @@ export function findPickedPlace(
     ({name, lat, lng}) =>
       isCalled(name) && lat !== undefined && lng !== undefined && haversineApproxKm(place, {lat, lng}) <= 60,
   )?.id;
+}
+
+/** "Hoàng Mai Nghệ An" where nothing stands beside it, as a mere "Hoàng Mai" is that of Hà Nội. */
+export function nameAlone({term, displayName}: LocationSuggestion, dictionary: LocationDictionary): string {
+  const address = displayName.replace(', ', ' ');
+  return findNamesakeIn(foldSearchText(address), dictionary) ? address : term;
 }
 
 /** "TP. Hồ Chí Minh" and "Quy Nhơn / Bình Định" do, and "Vũng Tàu" names "Bà Rịa - Vũng Tàu". */
