@@ -60,6 +60,8 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['b Tùng lấy trước r', undefined, 'mayRefuse'],
   ['e giao rồi ạ', undefined, 'mayRefuse'],
   ['giao bác Hải rồi em nhé', undefined, 'mayRefuse'],
+  ['bạn kia nhanh hơn r e ơi', undefined, 'mayRefuse'],
+  ['c từ chối bạn khác r, e chạy nhé', undefined],
   ['c giao cho em r nhé', undefined],
   ['c đưa số khách rồi nhé', undefined],
   ['máy bay trễ rồi, e ra muộn tí', undefined],

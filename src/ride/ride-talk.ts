@@ -72,6 +72,7 @@ const REFUSES = oneOf(
   /^(?:(?:da|thoi|tiec) )*(?:muon|tre|cham)(?: (?:mat|qua))* roi$/,
   /^(?:da )?(?:(?:em|minh|anh|a|chi|c|bac) )?(?:(?:lo|moi|vua) )?(?:giao|nhuong|pass)(?: mat)? roi$/,
   new RegExp(`\\b(?:giao|nhuong|pass) (?:cho )?${NAMED} roi$`),
+  /\b(?:a|anh|b|bac|ban|tai|lai|xe|ng|nguoi) (?:khac|kia)\b.* roi$/,
   new RegExp(`\\b${NAMED} (?:(?:vua|moi|da) )?(?:nhan|lay|chot)(?: (?:truoc|mat))? roi$`),
 );
 

@@ -1,3 +1,4 @@
+import {shallow} from 'zustand/vanilla/shallow';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {isAwaited} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
@@ -46,9 +47,8 @@ export function createPrivateTalk(tools: RideTools) {
   const isOfHisRide = ({threadId: senderId, senderName, isTaker}: DmAlert) =>
     !isTaker && cards().some(card => hasCustomer(card) && isPoster({senderId, senderName}, card));
   function keepNotices() {
-    const [kept, unseenNotices] = [saved.getState().unseenNotices, unseen.filter(isOfHisRide)];
-    const isSame = kept.length === unseenNotices.length && kept.every((one, index) => one === unseenNotices[index]);
-    if (!isSame) saved.change(before => ({...before, unseenNotices}));
+    const unseenNotices = unseen.filter(isOfHisRide);
+    if (!shallow(unseenNotices, saved.getState().unseenNotices)) saved.change(before => ({...before, unseenNotices}));
   }
 
   let isInFront = true;
