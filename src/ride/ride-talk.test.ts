@@ -54,6 +54,7 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['giao anh rồi', undefined],
   ['khách huỷ rồi em', 'off', 'mayRefuse'],
   ['khách đòi huỷ thì báo em nhé', undefined],
+  ['khách này không bùng đâu em', undefined],
   ['hôm trước khách huỷ nên lần này chị lấy cọc rồi', undefined],
 
   ['muộn r e ơi', undefined, 'mayRefuse'],

@@ -38,11 +38,9 @@ const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|e
 
 const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
 
-/** The ride goes on, or may: "vẫn đi", "còn 2 khách", "đừng huỷ", "nếu khách huỷ thì…". */
-const GOES_ON = oneOf(
-  /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/,
-  /\b(?:khong|ai|co|hay|dung|de (?:em|minh|chi)) (?:phai |bi |lo |so )?(?:huy|bung|bom)\b/,
-);
+/** The ride goes on, or may: "vẫn đi", "còn 2 khách", "nếu khách huỷ thì…". */
+const GOES_ON =
+  /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/;
 const IN_DOUBT = /\b(?:chua|thi|giup|(?:khach|cuoc|keo|lich|chuyen) (?:kia|khac|truoc|cu))\b/;
 
 /** "Không đi nữa", not "không đi cao tốc nữa": the driver may be on his way, and his customer waits for him. */

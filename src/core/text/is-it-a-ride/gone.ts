@@ -53,7 +53,7 @@ const OF_OTHERS = new RegExp(
     '(?:hom|dot|lan|bua) (?:truoc|qua)',
     '(?:tai|lai|xe)(?: (?:em|vua|lai|nhan|xong|bao|bi))* huy(?! khach)',
     '(?:da )?(?:nhan|chot)(?: (?:cuoc|lich|keo|roi|la|thi))* (?:khong )?huy',
-    '(?:khong|dung|cam|mien|hay|ai|nao) (?:duoc )?huy',
+    '(?:khong|co|dung|cam|mien|hay|ai|nao|so) (?:(?:duoc|phai|bi|lo) )?(?:huy|bung|bom)',
     'phi huy',
     'huy(?: (?:cuoc|lich|keo|em))* (?:phat|mat|chan|block|bao truoc)',
   ].join('|')})\\b[^,.;:!?()\\n]*`,
