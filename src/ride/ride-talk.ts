@@ -28,7 +28,7 @@ export function readFate(text: string): 'off' | 'given' | undefined {
  * rồi ạ". He may have it after all, as by "muộn rồi, khách đang đợi": only what says nothing else is a refusal.
  */
 export const mayRefuse = (text: string): boolean =>
-  readFate(text) !== undefined || (!asks(text) && !agrees(text) && REFUSES.test(foldTalk(text)));
+  !asks(text) && !agrees(text) && (readFate(text) !== undefined || REFUSES.test(foldTalk(text)));
 
 export const CLAUSES = /[,.;!\n]+/;
 
@@ -100,16 +100,16 @@ const TO_ALL = /^(?:ai|(?:bac|anh|tai|lai) nao|ae|nhan (?:thi )?(?:ib|inbox|lh|l
 /** Where nobody has asked, "nhận giúp em" is for all, too. By "ok" she answers somebody. */
 export const seeksTaker = (text: string): boolean => callsAll(text) || (!saysOk(text) && seeksDriver(foldWords(text)));
 
+const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
+
 /** Below her own post a poster tells all that nobody has the ride yet: "còn nhé", "vẫn chưa có xe", "up". */
 export const saysFree = (text: string): boolean => !asks(text) && IS_FREE.test(foldTalk(text));
-const IS_FREE = oneOf(
-  /^(?:da )?(?:(?:khach|cuoc|keo|lich)(?: nay)? )?(?:van )?con(?: (?:khach|cuoc|keo|lich|nay))*$/,
-  /^(?:da )?(?:(?:khach|cuoc|keo|lich)(?: nay)? )?(?:van )?chua (?:co )?(?:xe|ai|nguoi|tai|lai)(?: (?:nao|nhan|lay|chay|don|di))*$/,
-  /^up+(?: (?:lai|tin|bai|cuoc|keo|lich))*$/,
+const IS_FREE = new RegExp(
+  `^(?:da )?(?:${RIDE}(?: nay)? )?(?:van )?(?:con(?: (?:${RIDE}|nay))*|` +
+    `chua (?:co )?(?:xe|ai|nguoi|tai|lai)(?: (?:nao|nhan|lay|chay|don|di))*|up+(?: (?:lai|tin|bai|${RIDE}))*)$`,
 );
 
 const I = '(?:em|tui|toi|minh|m|anh|a|chi)';
-const RIDE = '(?:cuoc|chuyen|keo|lich|khach)';
 
 /** A driver takes an offer: as all do, or "em lấy ạ", "để tui rước", "để em". */
 export const takesRide = (text: string): boolean =>

@@ -120,16 +120,17 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       rides.endRide(card, fate, talk.senderName);
       return;
     }
-    const isRefused = mayRefuse(words);
-    if (card && isRefused) rides.markRide(card.id, {isSettled: true});
     const about = card ? [card] : meant;
-    const isSure = (address === 'called' && !isRefused) || agrees(words);
-    /** Below his "ok" she may only go on with her post, or not want him: he isn't to keep the hour for that. */
-    const isToHim = (one: RideCard) => isSure || (!isRefused && !readFareAlone(words) && hasReadAnswer(talk, one));
     const numbers = address ? findNumbers(talk, said, own, about) : [];
     for (const {id, customerPhone} of numbers) rides.markRide(id, {isPosterHeard: true, customerPhone});
-    if (address && numbers.length === 0)
-      for (const {id} of about.filter(isToHim)) rides.markRide(id, {isPosterHeard: true});
+    /** Below his "ok" she may only go on with her post: he isn't to keep the hour for that. */
+    const isAnswered = (one: RideCard) =>
+      address === 'called' || agrees(words) || (!readFareAlone(words) && hasReadAnswer(talk, one));
+    if (mayRefuse(words)) {
+      if (card) rides.markRide(card.id, {isSettled: true});
+    } else if (address && numbers.length === 0) {
+      for (const {id} of about.filter(isAnswered)) rides.markRide(id, {isPosterHeard: true});
+    }
     // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
     const [moved, ...more] = about.filter(one => readMovedPickup(words, one) !== undefined);
     const isMoved = moved && more.length === 0 && !fate && address !== 'below';
