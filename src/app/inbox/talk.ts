@@ -4,7 +4,7 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
-import {isGone, isHis, isTakenByOther} from '../../ride/ride-state';
+import {isClosed, isGone, isHis} from '../../ride/ride-state';
 import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -65,11 +65,11 @@ export function createTalk(deps: InboxDeps) {
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */
   function endNamed(talk: NamedMessage): boolean {
-    /** Whoever has it is to hear that it is off, perhaps from the driver. */
-    const isTaken = (card: RideCard) => rides.statusOf(card.id) === 'PENDING' && isTakenByOther(card) && !isGone(card);
+    /** Whoever has asked for it is to hear that it is off, perhaps from the driver. */
     const isOffered = (card: RideCard, word: Word = 'off') =>
       card.message.groupId === talk.threadId &&
-      (rides.isOpen(card) || (word === 'off' && isTaken(card))) &&
+      rides.statusOf(card.id) === 'PENDING' &&
+      !(word === 'off' ? isGone(card) : isClosed(card)) &&
       stoodBy(talk, card);
     const told = readRides(withoutNames(talk));
     const isOffer = told.every(({priceVnd, noiseReason}) => priceVnd && !noiseReason);
