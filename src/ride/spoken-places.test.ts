@@ -23,8 +23,8 @@ test.each([
 const nameOf = (id: string | null) => id && getDefaultLocationDictionary().byId.get(id)?.name;
 
 function speak(text: string, known: object = {}) {
-  const {rawSegment, originId, destId, locationHits} = parseTripSegment(text);
-  const names = {canonicalOriginName: nameOf(originId), canonicalDestName: nameOf(destId)};
+  const {rawSegment, originId, destId, originSpot, destSpot, locationHits} = parseTripSegment(text);
+  const names = {canonicalOriginName: originSpot ?? nameOf(originId), canonicalDestName: destSpot ?? nameOf(destId)};
   const ends = resolveSpokenRideEndpoints({rawText: rawSegment, originId, destId, locationHits, ...names, ...known});
   return `${ends.originName} → ${ends.destName}`;
 }
@@ -34,6 +34,7 @@ test.each([
   ['accents where the poster left them out', 'KCN ba thien ve noi bai', 'KCN Bá Thiện → Sân bay Nội Bài'],
   ['the part of a double name that was meant', 'Nội Bài về Vinh 2tr', 'Sân bay Nội Bài → Vinh'],
   ['the town behind its province', 'HN - LC Sapa 8h 2tr', 'Hà Nội → Sapa'],
+  ['which airport it is', 'Hà Tĩnh ra sân bay Vinh 5h', 'Hà Tĩnh → Sân bay Vinh'],
   ['the way from one to the other', 'Sapa - LC 8h 400k', 'Sapa → Lào Cai'],
   ["the poster's own words for a place inside a larger one", 'Times City đi Hà Nội', 'Times City → Hà Nội'],
   ['what the dictionary took an ambiguous short form for', 'VT - TSN 900k', 'Vũng Tàu → Sân bay Tân Sơn Nhất'],
@@ -53,6 +54,15 @@ test('places that only the road or the filter knows are spoken too', () => {
   expect(speak('xuan truong - nga tu so 300k', road)).toBe('Xuân Trường → Ngã tư Sở');
   const terms = {matchedFreeTextOrigin: 'bv 19-8', matchedFreeTextDest: 'quán Gió'};
   expect(speak('đón 19-8 trả quán gió', terms)).toBe('Bệnh viện 19-8 → quán Gió');
+});
+
+test.each([
+  ['TSN - Q7 8h', 'quan 7', 'Quận 7'],
+  ['TSN - Q2 8h', 'Thủ Đức', 'Quận 2'],
+  ['TSN - Trà Vinh 8h', 'miền tây', 'Trà Vinh'],
+  ['TSN - HL 8h', 'hạ long', 'Hạ Long'],
+])('a place has its own name, and not what the driver calls all around it: %s', (text, matchedFreeTextDest, dest) => {
+  expect(speak(text, {matchedFreeTextDest})).toBe(`Sân bay Tân Sơn Nhất → ${dest}`);
 });
 
 test('an endless post that repeats one place is no burden', () => {

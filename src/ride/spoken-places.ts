@@ -64,7 +64,7 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
   const free = end.freeText?.trim() ?? '';
 
   const alias = chooseAlias(end);
-  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', alias || rawKey);
+  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', alias || rawKey, foldWords(free));
   if (alias === 'tp') return 'Thành phố';
   if (alias === '108') return 'Bệnh viện 108';
   if (AMBIGUOUS_ALIAS.test(alias) && canonical) return canonical;
@@ -74,11 +74,15 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
   if (!isReadableSpokenPlaceName(spoken)) {
     if (isReadableSpokenPlaceName(corridor)) return corridor;
     const spokenFree = expandSpokenPlaceShorthands(free);
-    return (isReadableSpokenPlaceName(free) && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[end.role];
+    // "Trà Vinh" is what the driver wants to hear, and not "miền tây", as he calls all that lies there.
+    const isSaid = isReadableSpokenPlaceName(free) && ` ${rawKey} `.includes(` ${foldWords(free)} `);
+    return (isSaid && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[end.role];
   }
 
   const key = foldWords(spoken);
-  if (` ${spokenKey(canonical)}`.endsWith(` ${key}`)) return canonical;
+  const fullKey = spokenKey(canonical);
+  const isInFull = fullKey.startsWith(`${key} `) && ` ${rawKey} `.includes(` ${fullKey} `); // "sân bay Vinh"
+  if (isInFull || ` ${fullKey}`.endsWith(` ${key}`)) return canonical;
   if (!ACCENTED.test(phrase)) {
     const accented = [corridor, ACCENTED.test(free) ? free : ''].find(name => spokenKey(name) === key);
     if (accented) return accented;
@@ -115,10 +119,11 @@ const spokenKey = (name: string) => foldWords(expandSpokenPlaceShorthands(name))
 
 const ACCENTED = /[\u00c0-\u024f\u1e00-\u1eff]/;
 
-/** Of "Nghệ An / Vinh" the one that the offer names. */
-export function cleanCanonicalForSpeech(name: string, rawKey: string): string {
+/** Of "Nghệ An / Vinh" the one that the offer names, or else the driver's filter. */
+export function cleanCanonicalForSpeech(name: string, ...rawKeys: string[]): string {
   const parts = name.split(' / ').flatMap(part => part.trim() || []);
-  return parts.find(part => rawKey.includes(foldWords(part))) ?? parts[0] ?? name.trim();
+  const named = rawKeys.flatMap(key => parts.filter(part => key.includes(foldWords(part))));
+  return named[0] ?? parts[0] ?? name.trim();
 }
 
 /** The words of an alias as the poster typed them. */
