@@ -1,4 +1,5 @@
 import {expect, test, vi} from 'vitest';
+import {buildRouteCorridor} from '../core/geo/build-route-corridor';
 import {normalizeDriverProfile} from '../store/driver-settings';
 import {airportFilter, RIDE_BESIDE_ROAD, roadToHaiPhong, startPipeline} from './fixture';
 import type {RidePipelineHooks} from './pipeline-hooks';
@@ -52,10 +53,25 @@ test.each([
   },
 );
 
-test('who only names a place on the road offers no ride', async () => {
-  const {handle} = startPipeline({...onRoad, getFilters: () => []});
-  expect(await handle('Em đang ở Long Biên rồi chị')).toBeNull();
-  expect(await handle('2 khách Long Biên đi ngay')).not.toBeNull();
+const [saigon, vungTau] = [
+  {lat: 10.777, lng: 106.701},
+  {lat: 10.346, lng: 107.084},
+];
+const toVungTau = {
+  ...roadToHaiPhong,
+  corridor: buildRouteCorridor({
+    ...{originName: 'Sài Gòn', destName: 'Vũng Tàu', origin: saigon, dest: vungTau},
+    polyline: [saigon, {lat: 10.8, lng: 106.76}, vungTau],
+  }),
+};
+
+test.each([
+  ['Em đang ở Long Biên rồi chị', '2 khách Long Biên đi ngay', roadToHaiPhong],
+  ['Phà Cát Lái giờ này chờ lâu không mọi người', '2 khách Cát Lái đi ngay', toVungTau], // It lies in Quận 2.
+])('who only names a place on the road offers no ride: %s', async (talk, ride, road) => {
+  const {handle} = startPipeline({getLiveCorridor: () => road, getFilters: () => []});
+  expect(await handle(talk)).toBeNull();
+  expect(await handle(ride)).not.toBeNull();
 });
 
 test.each([

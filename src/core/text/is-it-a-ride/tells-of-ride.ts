@@ -113,9 +113,11 @@ const OF_RIDES = new Set(
   ).split(' '),
 );
 
-const isNamedBy = ({canonicalName, matchedAlias}: LocationHit, place: string) => {
+const isNamedBy = ({canonicalName, spot = canonicalName, matchedAlias}: LocationHit, place: string) => {
   const asked = foldTerm(place).ride;
-  return [foldTerm(canonicalName).ride, matchedAlias].some(known => known.includes(asked) || asked.includes(known));
+  return [foldTerm(canonicalName).ride, foldTerm(spot).ride, matchedAlias].some(
+    known => known.includes(asked) || asked.includes(known),
+  );
 };
 
 /** Which cars may come, or that the poster keeps nothing. */
