@@ -1,4 +1,4 @@
-import {whyGone, withoutOthers} from '../core/text/is-it-a-ride/gone';
+import {withoutOthers} from '../core/text/is-it-a-ride/gone';
 import {needsDriver, seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
 import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
@@ -16,11 +16,10 @@ export function readFate(text: string): 'off' | 'given' | undefined {
   if (GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
   const clauses = text
     .split(CLAUSES)
-    .map(typed => ({said: foldTalk(typed), typed}))
-    .filter(({said}) => !IN_DOUBT.test(said));
-  if (clauses.some(({said, typed}) => OFF.test(withoutOthers(said)) || whyGone(said, typed) === 'CANCELLED'))
-    return 'off';
-  return clauses.some(({said}) => GIVEN.test(said)) ? 'given' : undefined;
+    .map(foldTalk)
+    .filter(said => !IN_DOUBT.test(said));
+  if (clauses.some(said => OFF.test(withoutOthers(said)))) return 'off';
+  return clauses.some(said => GIVEN.test(said)) ? 'given' : undefined;
 }
 
 /**
