@@ -236,33 +236,28 @@ const hasReadAnswer = ({text, receivedAtMs}: NamedMessage, {sentAcceptAtMs = 0}:
 const MS_PER_LETTER = 500;
 
 /** The ride that the words name by number, day, hour or place, or the only one that they may mean. None: the driver decides. */
-function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], said: Said) {
-  const {text, timestampMs} = said;
+function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], said: Said): RideCard | undefined {
   const rides = own.map(({match}) => match.segment);
-  const described = findDescribedRides(text, rides, timestampMs);
-  const [{departureMinute: minute = null, departurePart: part} = {}] = readRides(
-    text.replace(OF_PART, '$& nay'),
-    timestampMs,
-  );
-  const dayMs = readNamedDay(text, timestampMs);
-  /** "Khách tối nay", "cuốc mai" */
-  function isThen(ride: RideCard): boolean {
-    const leavesMs = leavesAtMs(ride);
-    if (part && leavesMs) return leavesMs >= part.fromMs && leavesMs <= part.toMs;
-    return dayMs === undefined || dayMs === startOfDay(leavesMs ?? ride.match.segment.departureDayMs ?? dayMs);
-  }
-  const mayBeMeant = (one: RideCard) =>
-    isNumbered(one, said) !== false &&
-    mayMeanRide(text, one.match.segment) &&
-    isThen(one) &&
-    (minute === null || mayMeanHour(minute, one.match.segment));
-  const numbered = own.filter(one => isNumbered(one, said));
+  const described = findDescribedRides(said.text, rides, said.timestampMs);
+  const numbered = own.filter(card => isNumbered(card, said));
   const named = numbered.length > 0 ? numbered : own.filter(({match}) => described.includes(match.segment));
   const [card, ...others] = named.length > 0 ? named : meant;
-  return card && others.length === 0 && mayBeMeant(card) ? card : undefined;
+  return card && others.length === 0 && mayMean(card, said) ? card : undefined;
 }
 
-const mayMean = (card: RideCard, said: Said): boolean => findMeantRide([card], [card], said) !== undefined;
+/** Not where the words name another number, place, hour or day: "khách tối nay", "cuốc mai". */
+function mayMean(card: RideCard, said: Said): boolean {
+  const {text, timestampMs} = said;
+  const {segment} = card.match;
+  const [told] = readRides(text.replace(OF_PART, '$& nay'), timestampMs);
+  const {departureMinute: minute = null, departurePart: part} = told ?? {};
+  const isHour = minute === null || mayMeanHour(minute, segment);
+  if (!isHour || !mayMeanRide(text, segment) || isNumbered(card, said) === false) return false;
+  const leavesMs = leavesAtMs(card);
+  if (part && leavesMs) return leavesMs >= part.fromMs && leavesMs <= part.toMs;
+  const dayMs = readNamedDay(text, timestampMs);
+  return dayMs === undefined || dayMs === startOfDay(leavesMs ?? segment.departureDayMs ?? dayMs);
+}
 
 /** "Khách tối huỷ rồi" */
 const OF_PART = /khách (?:sáng|trưa|chiều|tối)(?= )(?! (?:nay|mai))|khach (?:sang|trua|chieu|toi)\b(?! (?:nay|mai))/i;
