@@ -30,6 +30,7 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em bấm nhầm ạ', undefined, 'declines', 'givesRideBack'],
   ['em bận rồi chị ơi', undefined, 'declines'],
   ['em có khách rồi ạ', undefined, 'declines'],
+  ['em đang bận khách khác ạ', undefined, 'declines'],
   ['em có mặt rồi ạ', undefined],
   ['em bận không đi được', undefined, 'declines', 'givesRideBack'],
   ['em không đi được cuốc này', undefined, 'declines', 'givesRideBack'],

@@ -126,7 +126,7 @@ export const bids = (text: string): boolean => FARE.test(text) || readWords(text
 export const declines = (text: string): boolean =>
   givesRideBack(text) || /\bkhong (?:kip|duoc)\b/.test(foldTalk(text)) || IS_BUSY.test(foldTalk(text));
 const IS_BUSY = new RegExp(
-  `^(?:(?:da|tiec qua|xin loi) )*${I} (?:dang |lai )?(?:(?:ban|ket|vuong)(?: mat)?|co(?= (?:khach|lich|viec)))(?: (?:khach|lich|viec))*(?: roi)?$`,
+  `^(?:(?:da|tiec qua|xin loi) )*${I} (?:dang |lai )?(?:(?:ban|ket|vuong)(?: mat)?|co(?= (?:khach|lich|viec)))(?: (?:khach|lich|viec|khac))*(?: roi)?$`,
 );
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
