@@ -13,7 +13,7 @@ import {Pressable} from '../../ui/pressable';
 import {RADIUS, SPACE, themed, useTheme} from '../../ui/theme';
 import {useOverlayToast} from '../../ui/toast';
 import {Txt} from '../../ui/txt';
-import {findPickedPlace, getLocationSuggestions, type LocationSuggestion, nameAlone} from './place-suggestions';
+import {findPickedPlace, getLocationSuggestions, type LocationSuggestion} from './place-suggestions';
 import type {FiltersHandlers} from './props';
 import {TermChips, TermField} from './term-field';
 
@@ -64,7 +64,7 @@ export const EndFields = memo(function EndFields(props: EndFieldsProps) {
     hapticLight();
     const dictionary = getDefaultLocationDictionary();
     const placeId = findPickedPlace(suggestion, dictionary, atlas);
-    const term = dictionary.byId.get(placeId ?? '')?.name ?? nameAlone(suggestion, dictionary);
+    const term = dictionary.byId.get(placeId ?? '')?.name ?? suggestion.term;
     change(before => ({...before, terms: appendUniqueTerms(before.terms, term), typed: ''}), placeId);
   };
 

@@ -5,7 +5,7 @@ import {getVnOldAddressAtlas} from '../../core/geo/address-atlas';
 import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {listPlaces} from '../../model/filters/typed-places';
-import {findPickedPlace, getLocationSuggestions, LANDMARK_SUGGESTIONS, nameAlone} from './place-suggestions';
+import {findPickedPlace, getLocationSuggestions, LANDMARK_SUGGESTIONS} from './place-suggestions';
 
 const dictionary = getDefaultLocationDictionary();
 const suggest = (text: string, taken: string[] = [], atlas = getVnOldAddressAtlas()) =>
@@ -39,9 +39,8 @@ test.each([
   ['Phù Yên, Sơn La', 'Phù Yên', 'Phù Yên về Hà Nội 900k', true],
 ])('%s becomes the chip "%s", and "%s" fits it: %s', (displayName, chip, offer, expected) => {
   const [name = ''] = displayName.split(',');
-  const picked = suggest(name).find(place => place.displayName === displayName);
-  const term = picked && nameAlone(picked, dictionary);
-  expect(term).toBe(chip);
+  const taken = chip === name ? [] : [name]; // The namesake is a chip already.
+  expect(suggest(name, taken).find(place => place.displayName === displayName)?.term).toBe(chip);
   const filter = buildVisualRouteFilter({id: 'f', originTerms: listPlaces({terms: [chip], typed: ''})});
   expect('rejectReason' in judgeRoute(parseTripSegment(offer, dictionary), filter, {dict: dictionary})).toBe(!expected);
 });

@@ -8,7 +8,7 @@ import {foldSearchText} from '../../core/text/ride-text';
 /** A place that the driver may be typing. */
 export interface LocationSuggestion {
   id: string;
-  /** What becomes a chip, unless it means another place by itself. */
+  /** What becomes a chip. */
   term: string;
   displayName: string;
 }
@@ -27,7 +27,8 @@ export function getLocationSuggestions(
   if (typed.length < 2) return [];
   const taken = new Set(existingTerms.map(foldSearchText));
   const offered = new Map<string, LocationSuggestion>();
-  const offer = (id: string, term: string, displayName = term) => {
+  const offer = (id: string, name: string, displayName = name) => {
+    const term = nameAlone(name, displayName, dictionary);
     const [termKey, nameKey] = [foldSearchText(term), foldSearchText(displayName)];
     if (termKey && !taken.has(termKey) && !offered.has(nameKey)) offered.set(nameKey, {id, term, displayName});
     return offered.size < MAX_SUGGESTIONS;
@@ -75,9 +76,9 @@ export function findPickedPlace(
 }
 
 /** "Hoàng Mai Nghệ An" where nothing stands beside it, as a mere "Hoàng Mai" is that of Hà Nội. */
-export function nameAlone({term, displayName}: LocationSuggestion, dictionary: LocationDictionary): string {
+function nameAlone(name: string, displayName: string, dictionary: LocationDictionary): string {
   const address = displayName.replace(', ', ' ');
-  return findNamesakeIn(foldSearchText(address), dictionary) ? address : term;
+  return findNamesakeIn(foldSearchText(address), dictionary) ? address : name;
 }
 
 /** "TP. Hồ Chí Minh" and "Quy Nhơn / Bình Định" do, and "Vũng Tàu" names "Bà Rịa - Vũng Tàu". */
