@@ -107,10 +107,7 @@ function correct(ride: RideRecord, patch: RideHistoryPatch): RideRecord {
   else if ('note' in patch) delete corrected.note;
 
   if (status) corrected.status = status;
-  if (status === 'COMPLETED') {
-    corrected.completedAtMs ||= Date.now();
-    delete corrected.recalled; // Dispatchers delete an offer that has its driver: it was driven all the same.
-  }
+  if (status === 'COMPLETED') corrected.completedAtMs ||= Date.now();
   return corrected;
 }
 

@@ -1,5 +1,5 @@
 import {finite, positive} from '../base/guards';
-import {isMine, isUnanswered, type RideRecord, SAMPLE_GROUP_ID} from './ride-record';
+import {isMine, isRecalled, isUnanswered, type RideRecord, SAMPLE_GROUP_ID} from './ride-record';
 
 export interface RideStats {
   /** Completed ones included, as in the sums. */
@@ -36,13 +36,12 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
  * A ride counts when it is the driver's, and nobody has called it off. Where its offer was deleted, or nobody has answered the app, he
  * may have driven it all the same: then he marks it.
  */
-export const isCounted = (ride: RideRecord): boolean => mayCount(ride) && !ride.recalled && !isUnanswered(ride);
+export const isCounted = (ride: RideRecord): boolean => mayCount(ride) && !isRecalled(ride) && !isUnanswered(ride);
 
 export const mayCount = ({status, cancelled, groupId}: RideRecord): boolean =>
   isMine(status) && !cancelled && groupId !== SAMPLE_GROUP_ID;
 
-const isStanding = ({recalled, cancelled, groupId}: RideRecord) =>
-  !recalled && !cancelled && groupId !== SAMPLE_GROUP_ID;
+const isStanding = (ride: RideRecord) => !isRecalled(ride) && !ride.cancelled && ride.groupId !== SAMPLE_GROUP_ID;
 
 /** The first instant of "today", or of so many times 24 hours; any other period is all time. */
 export const computePeriodCutoffMs = (period: string, nowMs: number): number =>

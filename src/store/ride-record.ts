@@ -32,6 +32,9 @@ const onlyTrue: Guard<boolean | undefined> = oneOf(true);
 export const isMine = (status: RideRecord['status'] | undefined): boolean =>
   status === 'ACCEPTED' || status === 'COMPLETED';
 
+/** Its offer was deleted. Dispatchers do so, too, where it has its driver: one that he has driven is his all the same. */
+export const isRecalled = ({recalled, status}: RideRecord): boolean => recalled === true && status !== 'COMPLETED';
+
 /**
  * Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon, but for the
  * app's own server. What he has asked for himself is his, unless its poster has only said that it is gone: he may have phoned her.

@@ -494,6 +494,9 @@ test('a taken ride whose offer is deleted keeps its customer, its reminder and, 
   expect(t.app.rides.todayStats().grossVnd).toBe(0);
   t.app.rides.handleCompleteRide(ride);
   expect(t.app.rides.todayStats().grossVnd).toBe(350_000);
+  t.app.rides.updateHistoryItem(ride.id, {status: 'ACCEPTED'}); // He has marked the wrong one.
+  expect(t.app.rides.todayStats().grossVnd).toBe(0);
+  expect(t.app.rides.activeAcceptedRides()).toMatchObject([{recalled: true}]);
 });
 
 test('a ride that was driven keeps its money when its offer is deleted afterwards', async () => {

@@ -173,7 +173,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
     },
     handleCompleteRide({id}: RideCard) {
       const done = {status: 'COMPLETED', completedAtMs: Date.now()} as const;
-      list.dropRide(id, rides => changeOne(rides, id, ({recalled: _, ...ride}) => ({...ride, ...done})));
+      list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, ...done})));
       toast('✓ Đã hoàn thành cuốc xe.');
     },
   };

@@ -1,7 +1,7 @@
 import {formatDayMonth, formatTimeOfDay, isDaysAgo} from '../../base/day-texts';
 import {formatAmount} from '../../base/figures';
 import {positive} from '../../base/guards';
-import type {RideRecord} from '../../store/ride-record';
+import {isRecalled, type RideRecord} from '../../store/ride-record';
 import type {Tone} from '../../ui/theme';
 import type {HistoryPeriod} from './list-rides';
 
@@ -30,7 +30,7 @@ const WAITING: Badge = [() => true, 'Đang chờ', 'quiet'];
 const EXPIRED: Badge = [({status}) => status === 'EXPIRED', 'Hết hạn', 'quiet'];
 
 const BADGES: Badge[] = [
-  [({recalled}) => recalled, 'Đã thu hồi', 'bad'],
+  [isRecalled, 'Đã thu hồi', 'bad'],
   [({cancelled}) => cancelled, 'Đã huỷ', 'bad'],
   [({status}) => status === 'COMPLETED', 'Hoàn thành', 'good'],
   [({status}) => status === 'ACCEPTED', 'Đã nhận', 'accent'],
