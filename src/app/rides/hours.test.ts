@@ -466,6 +466,20 @@ test.each([
   },
 );
 
+test('he takes the ride that its poster has corrected so: the app has asked for no other one', async () => {
+  const t = await start({filters: [fromAirport]});
+  const ids = () => t.app.rides.activeAcceptedRides().map(({id}) => id);
+  await offer(t, 'nb về Hà Đông 250k 9h');
+  await pass(60_000);
+  t.zalo.recalls({msgId: `offer${number}`});
+  const {id} = await take(t, 'nb về Hà Đông 300k 9h');
+  expect(ids()).toEqual([id]);
+  t.zalo.receives({...LATE, text: 'khách huỷ rồi em'});
+  await pass();
+  expect(ids()).toEqual([]);
+  expect(await offer(t, 'nb về Hà Đông 270k 9h10')).toBeDefined();
+});
+
 test('he picks up whom he was given, and hears that nobody has answered the app for the other one', async () => {
   const t = await start({filters: [fromAirport]});
   await offer(t, 'nb về Hà Đông 250k 9h');

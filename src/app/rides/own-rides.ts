@@ -11,6 +11,7 @@ import {isAccepted, isCancelled, isClosed, isPassedOn, lastSeenAtMs} from '../..
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
+import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
@@ -35,15 +36,10 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     !isCancelled(card) &&
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
-  /** Who can't change her post deletes it, and at once writes another: the app has promised him to her customer before. */
   const isCorrected = (card: RideCard, offer: ReconcilableCard) => {
-    const {recalledAtMs, isPosterHeard} = card;
-    if (!recalledAtMs || isPosterHeard || !isAnswered(card) || !isPoster(offer.message, card)) return false;
+    if (!card.recalledAtMs) return false;
     const shown = list.cards().find(one => one !== card && isPoster(offer.message, one) && isRepost(one, offer));
-    const postedAtMs = shown?.message.receivedAtMs ?? Date.now();
-    const [{segment: before}, {segment: now}] = [card.match, offer.match];
-    const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
-    return Math.abs(postedAtMs - recalledAtMs) <= CORRECTION_MS && alike.filter(Boolean).length >= 2;
+    return isCorrection(offer, card, list, shown?.message.receivedAtMs);
   };
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether the driver does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
@@ -107,6 +103,20 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
 export const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome === 'FALLBACK_OPENED_CHAT_AND_COPIED';
 
 const NOBODY = {groupName: '', senderName: ''};
+
+/** Who can't change her post deletes it, and at once writes another: the app has promised him to her customer before. */
+export function isCorrection(
+  {message, match: {segment: now}}: ReconcilableCard,
+  card: RideCard,
+  list: RideList,
+  postedAtMs = message.receivedAtMs,
+): boolean {
+  const {recalledAtMs, isPosterHeard, match} = card;
+  if (!recalledAtMs || isPosterHeard || !list.isAnswered(card) || !isPoster(message, card)) return false;
+  const {segment: before} = match;
+  const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
+  return Math.abs(postedAtMs - recalledAtMs) <= CORRECTION_MS && alike.filter(Boolean).length >= 2;
+}
 
 /** Later she offers her next customer. */
 const CORRECTION_MS = 3 * MINUTE_MS;

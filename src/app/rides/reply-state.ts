@@ -5,6 +5,7 @@ import {type RideCard, type SharedMarks, withMatch} from '../../ride/ride-card';
 import {isSameOffer} from '../../ride/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
+import {isCorrection} from './own-rides';
 import {changeOne, type RideList} from './ride-list';
 
 export interface ReplyState {
@@ -51,10 +52,13 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
 
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
-  for (const card of list.cards().filter(one => one.id !== taken.id && list.isOpen(one))) {
+  // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
+  const isBefore = (card: RideCard) => isCorrection(taken, card, list);
+  for (const card of list.cards().filter(one => one.id !== taken.id && (list.isOpen(one) || isBefore(one)))) {
     const {id} = card;
     // Its terms are known by the card itself: of a copy they would have to be read anew.
-    const isLeft = (match: FilterMatch) => !isSameOffer(match === card.match ? card : {...card, match}, taken);
+    const isLeft = (match: FilterMatch) =>
+      !isBefore(card) && !isSameOffer(match === card.match ? card : {...card, match}, taken);
     if (!showOnly(list, card, isLeft))
       list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
   }
