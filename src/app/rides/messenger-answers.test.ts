@@ -61,6 +61,16 @@ test.each<[text: string, hour: number, answers: number, isBusy?: boolean, ...win
   expect(t.zalo.sent).toHaveLength(answers);
 });
 
+test('the driver hears the hour for which the app promises him, though he has heard of the ride without it', async () => {
+  const t = await startConnected({filters: [eager], saved: {bookedSlots: [BUSY]}});
+  for (const [msgId, hour] of ['', ' 14h', ' 14h'].entries()) {
+    t.zalo.receives({msgId: `${msgId}`, text: `Nội Bài về Cầu Giấy 350k${hour}`});
+    await pass(60_000);
+  }
+  expect(t.zalo.sent).toHaveLength(1);
+  expect(t.phone.spoken).toEqual([expect.not.stringContaining('2 giờ chiều'), expect.stringContaining('2 giờ chiều')]);
+});
+
 test.each<[string, (t: TestApp) => unknown, offer?: string]>([
   ['another driver is faster', t => t.zalo.receives({msgId: '8', text: 'ok', senderId: '9', quote: quoting('7')})],
   ['the poster takes his offer back', t => t.zalo.recalls({msgId: '7'})],

@@ -81,8 +81,12 @@ export function createReposts({list}: RideTools) {
     list.cardsOf(message).filter(card => isFresh(card, message.receivedAtMs) && list.isOpen(card));
 
   /** Whether the driver sees the ride on no card, alone or among others, or it pays better now. */
-  const isNewOffer = (post: ReconcilableCard) =>
-    isNews(heardOf(list.cards(), post.message.receivedAtMs).flatMap(ridesOf), post);
+  function isNewOffer(post: ReconcilableCard & {match: Pick<FilterMatch, 'autoAccept'>}): boolean {
+    const heard = heardOf(list.cards(), post.message.receivedAtMs).flatMap(ridesOf);
+    const tellsHour = ({match}: ReconcilableCard) => match.segment.departureMinute !== null;
+    // The app promises him for an hour only if he hears of it.
+    return isNews(post.match.autoAccept && tellsHour(post) ? heard.filter(tellsHour) : heard, post);
+  }
 
   /** Whether nobody could take its ride any more, or only a notification has told of it, by which the app can't answer. */
   function isOfferedAnew(message: RideSourceMessage): boolean {
