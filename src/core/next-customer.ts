@@ -1,6 +1,6 @@
 import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
 import {MINUTE_MS} from './pickup-time';
-import {estimateRoadDistanceKm} from './places/location-dictionary';
+import {estimateRoadDistanceKm, estimateRoadKm} from './places/location-dictionary';
 import {findEnds, type NamedWay, staysInCity} from './text/places/ways-in-city';
 import type {TripSegment} from './text/trip-segment';
 
@@ -38,8 +38,11 @@ const addTraffic = (km: number, fromId: string | null, toId: string | null) =>
   staysInCity(fromId, toId) ? km + Math.min(km, IN_TRAFFIC_KM) : km;
 
 /** Good enough to keep the driver free, also where an end may be another place of that name. */
-function guessKm({originId, destId, isRoundTrip}: Way): number | null {
-  const km = estimateRoadDistanceKm(originId ?? '', destId ?? '');
+function guessKm(ride: Way): number | null {
+  const {originId, destId, isRoundTrip} = ride;
+  const {origin, dest} = findEnds(ride);
+  const isOnMap = (originId === null || destId === null) && origin && dest;
+  const km = isOnMap ? estimateRoadKm(origin.at, dest.at) : estimateRoadDistanceKm(originId ?? '', destId ?? '');
   return km && km * (isRoundTrip ? 2 : 1);
 }
 

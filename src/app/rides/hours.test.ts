@@ -92,6 +92,7 @@ const inSaigon = [
   buildVisualRouteFilter({id: 'in', originId: 'tan_son_nhat', destId: 'tp_hcm'}),
 ];
 const fromVinh = buildVisualRouteFilter({id: 'vinh', originId: 'nghe_an'});
+const toDelta = buildVisualRouteFilter({id: 'delta', originId: 'tp_hcm', destTerms: ['miền tây']});
 const inNhaTrang = buildVisualRouteFilter({id: 'bay', originId: 'nha_trang', destId: 'nha_trang'});
 
 test.each<[taken: string, next: string, isShown: boolean]>([
@@ -294,11 +295,15 @@ test.each<[offers: string[], answered: number[]]>([
   ],
   [['Vinh đi Quỳnh Lưu 9h 500k', 'Vinh đi Hà Tĩnh 10h30 600k'], [0]],
   [
+    ['Q7 về Trà Vinh 10h 1tr5', 'Q7 đi TSN 12h 200k', 'Q7 đi TSN 18h 200k'],
+    [0, 2],
+  ], // Only the map knows Trà Vinh.
+  [
     ['Vinh đi Cửa Lò 9h 200k', 'Vinh đi Hà Tĩnh 10h30 600k'],
     [0, 1],
   ],
 ])('the app takes only rides that the driver can be there for: %j', async (offers, answered) => {
-  const filters = [toHaiPhong, toHanoi, ...inSaigon, inNhaTrang, fromVinh].map(filter => ({
+  const filters = [toHaiPhong, toHanoi, ...inSaigon, inNhaTrang, fromVinh, toDelta].map(filter => ({
     ...filter,
     autoAccept: true,
   }));

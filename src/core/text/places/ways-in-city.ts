@@ -6,7 +6,7 @@ import {
   type LocationDictionary,
   positionOf,
 } from '../../places/location-dictionary';
-import {findDistrict} from '../../places/towns';
+import {findDistrict, findTowns} from '../../places/towns';
 import {stripVietnameseDiacritics} from '../ride-text';
 import type {TripSegment} from '../trip-segment';
 import type {LocationHit} from './location-hits';
@@ -83,7 +83,7 @@ function locateEnd(
 ): RideEnd | undefined {
   const entry = dictionary.byId.get(id ?? '');
   const centre = positionOf(entry);
-  if (!entry || !centre) return undefined;
+  if (!entry || !centre) return spot && id === null ? locateOnMap(spot, dictionary) : undefined;
   if (entry.kind !== 'city' && entry.kind !== 'province') return {at: centre, isWide: false, isWholeCity: false};
   const [province = ''] = entry.kind === 'province' ? stripVietnameseDiacritics(entry.name).split(' / ') : [];
   const written = names.length > 0 ? names.map(name => name.spot ?? name.matchedAlias) : [spot ?? '']; // After a restart.
@@ -93,6 +93,14 @@ function locateEnd(
     .flatMap(name => findDistrict(name, entry.id, dictionary) ?? []);
   const isOne = district !== undefined && others.every(other => isSamePoint(other, district));
   return {at: isOne ? district : centre, isWide: !isOne, isWholeCity: !district && !spot};
+}
+
+/** "Trà Vinh", which the dictionary lacks. None where several towns may be meant. */
+function locateOnMap(spot: string, dictionary: LocationDictionary): RideEnd | undefined {
+  const [town, next] = findTowns(stripVietnameseDiacritics(spot), dictionary);
+  if (!town || next?.level === town.level) return undefined;
+  const isProvince = town.level === 'province';
+  return {at: {lat: town.lat, lng: town.lng}, isWide: isProvince, isWholeCity: isProvince};
 }
 
 const isSamePoint = (one: GeoPoint, other: GeoPoint) => one.lat === other.lat && one.lng === other.lng;
