@@ -16,23 +16,32 @@ export function splitOriginDestPhrases(rawText: string): TripPhrases {
   const oneLine = stripVietnameseDiacritics(speakNorthern(rawText).replace(TICKETS, ' ').replace(/\s+/g, ' '));
   const text = NO_PLACES.reduce((rest, pattern) => rest.replace(pattern, ' ').replace(/ {2,}/g, ' '), oneLine);
   const parts = text.split(ARROW);
-  const byArrow = pickPhrases(parts);
+  const verb = isDropOff(rawText.normalize(), PICKUP.test(oneLine)) ? LEADING_VERB : LEADING_DIRECTION;
+  const byArrow = pickPhrases(parts, verb);
   if (byArrow) return byArrow;
-  const splitBy = (separator: RegExp) => pickPhrases(parts.flatMap(part => part.split(separator)));
+  const splitBy = (separator: RegExp) =>
+    pickPhrases(
+      parts.flatMap(part => part.split(separator)),
+      verb,
+    );
   const byDash = splitBy(DASH);
   if (byDash && !isChatter(byDash.destText)) return obeyVerb(byDash);
   const byDropOff = () => (PICKUP.test(oneLine) ? splitBy(DROP_OFF) : undefined);
   return splitBy(VERB_BESIDE_TEMPLES) ?? splitBy(VERB) ?? byDropOff() ?? {originText: null, destText: null};
 }
 
+/** "Đón Hà Nội, trả Vinh", but not "Sài Gòn về Trà Vinh". */
+const isDropOff = (rawText: string, hasPickup: boolean) =>
+  /trả(?!\p{L})/iu.test(rawText) || (hasPickup && !/trà(?!\p{L})/iu.test(rawText));
+
 /** The first part that can name a place is the pickup, all behind it the drop-off. */
-function pickPhrases(parts: readonly string[]) {
+function pickPhrases(parts: readonly string[], leadingVerb: RegExp) {
   const folded = parts.map(part => normalizeVnGeoText(NAMES.exec(part)?.[0] ?? '')).filter(part => part.length > 1);
   const first = folded.findIndex(isMeaningfulLocationChunk);
   if (first < 0) return undefined;
   const destText = folded
     .slice(first + 1)
-    .map(part => part.replace(LEADING_VERB, ''))
+    .map(part => part.replace(leadingVerb, ''))
     .filter(part => part !== '')
     .join(' ');
   return isMeaningfulLocationChunk(destText)
@@ -151,5 +160,6 @@ const PICKUP = /\bdon\b/;
 /** From the first letter or digit to the last: "noi bai - 350k" leaves a dash behind. */
 const NAMES = /[a-z\d](?:.*[a-z\d])?/;
 const LEADING_NOISE = new RegExp(`^(?:${anyOf(LEADING_NOISE_TOKENS)}\\b[^a-z\\d]*)+`);
+const LEADING_DIRECTION = new RegExp(`^(?:${VERBS})\\b[^a-z\\d]*`);
 const LEADING_VERB = new RegExp(`^(?:${VERBS}|tra)\\b[^a-z\\d]*`);
 const CHATTER = new RegExp(`^${anyOf(DEST_CHATTER_LEADS)}\\b`);
