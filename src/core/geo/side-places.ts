@@ -60,7 +60,7 @@ export function settleInDistrict(
   spot: string,
   cityId: string,
   atlas: VnOldAddressAtlas,
-  {kindById}: CompiledCorridorPlaceIndex,
+  index?: CompiledCorridorPlaceIndex,
 ): GeoPlace[] {
   const district = findDistrictOf(stripVietnameseDiacritics(spot), cityId);
   const city = getDefaultLocationDictionary().byId.get(cityId)?.name;
@@ -68,7 +68,7 @@ export function settleInDistrict(
   if (!district || !around) return places;
   const districts = [district, findDistrictOf(district, cityId) ?? district].map(normalizeDistrictKey); // Quận 2 is in Thủ Đức now.
   const isThere = (place: GeoPlace) =>
-    kindById.get(place.id) === 'custom' ||
+    index?.kindById.get(place.id) === 'custom' ||
     (place.level === 2 && place.name === spot) ||
     districts.includes(getAreaKeys(place).district);
   const inside = places.filter(isThere);

@@ -103,6 +103,7 @@ test.each([
   ['xã Hà Đông', thanhHoa, 'Hà Đông, Hà Trung, Thanh Hóa'],
   ['An Phú', saiGon, 'An Phú, Thủ Đức, Hồ Chí Minh'], // And not the district at the border.
   ['An Phú', bienHoa, 'An Phú, Thuận An, Bình Dương'],
+  ['Phú Mỹ Hưng', saiGon, 'Quận 7, Hồ Chí Minh'], // And not the village in Củ Chi.
   ['Phú Mỹ', daNang, 'Phú Mỹ, Phú Vang, Huế'], // Phù Mỹ is another one.
 ])('what was typed and not chosen means the likeliest place: %s', (typed, car, destName) => {
   expect(check({to: type(typed)}, {car}).value).toMatchObject({destName});

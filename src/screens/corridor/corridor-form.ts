@@ -5,6 +5,9 @@ import {liesInLargeCity} from '../../core/geo/admin-keys';
 import {projectPointOntoCorridor, type RouteCorridor} from '../../core/geo/corridor-geometry';
 import {type GeoPoint, haversineDistanceKm} from '../../core/geo/geo-math';
 import {normalizeVnGeoText} from '../../core/geo/geo-text';
+import {settleInDistrict} from '../../core/geo/side-places';
+import {findSpot} from '../../core/places/more-names';
+import {foldWords} from '../../core/text/ride-text';
 import {isTypedAs} from '../../core/text/spelling/typed-accents';
 import type {CustomCorridorPlaceDraft, LiveCorridorActivation} from '../../model/corridor/activation';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
@@ -116,7 +119,16 @@ function findEnd(entry: PlaceEntry, car: GeoPoint | null): NamedPoint | undefine
       isTypedAs(place.name, entry.text) &&
       haversineDistanceKm(car, place) <= DRIVE_KM,
   );
-  return findPlace({...entry, place: town ? {...town, name: town.fullName} : null}, car);
+  const place = town ?? findEstate(entry.text, namesakes, car) ?? ward;
+  return {name: place.fullName, lat: place.lat, lng: place.lng};
+}
+
+/** The map knows Phú Mỹ Hưng only as a village, far from the estate in Quận 7. */
+function findEstate(text: string, namesakes: GeoPlace[], car: GeoPoint): GeoPlace | undefined {
+  const {name, locationId} = findSpot(foldWords(text)) ?? {};
+  if (!name || !locationId) return undefined;
+  const [place] = settleInDistrict(namesakes, name, locationId, getVnOldAddressAtlas());
+  return place && haversineDistanceKm(car, place) <= DRIVE_KM ? place : undefined;
 }
 
 const TOWN_KM = 8;
