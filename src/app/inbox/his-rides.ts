@@ -125,7 +125,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     for (const {id, customerPhone} of numbers) rides.markRide(id, {isPosterHeard: true, customerPhone});
     /** Below his "ok" she may only go on with her post: he isn't to keep the hour for that. */
     const isAnswered = (one: RideCard) =>
-      address === 'called' || agrees(words) || (!readFareAlone(words) && hasReadAnswer(talk, one));
+      address === 'called' ||
+      agrees(words) ||
+      findCustomerPhone(words) !== undefined ||
+      (!readFareAlone(words) && hasReadAnswer(talk, one));
     if (mayRefuse(words)) {
       if (card) rides.markRide(card.id, {isSettled: true});
     } else if (address && numbers.length === 0) {

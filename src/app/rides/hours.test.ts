@@ -424,6 +424,7 @@ test.each<[ride: string, minutes: number, next: string, isFree: boolean]>([
 test.each<[text: string, seconds: number, isFree: boolean, how?: Parameters<typeof say>[1]]>([
   ['ok em', 1, false],
   ['khách 0912345678', 1, false],
+  ['0912345678 anh Hùng', 1, false],
   // She can't have written it since.
   ['khách đang giục nhé', 6, true],
   ['xe sạch giúp em', 6, true],
