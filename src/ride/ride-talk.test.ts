@@ -34,6 +34,8 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em có mặt rồi ạ', undefined],
   ['em bận không đi được', undefined, 'declines', 'givesRideBack'],
   ['em không đi được cuốc này', undefined, 'declines', 'givesRideBack'],
+  ['em không đi được cuốc này, anh đi nhé', undefined, 'declines', 'givesRideBack'],
+  ['bạn em không đi được cuốc này nên em đi', undefined],
   ['a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
   ['em không nhận được cuộc gọi của khách', undefined],
   ['a đừng giao ng khác nhé', undefined],

@@ -142,9 +142,12 @@ export function givesRideBack(text: string): boolean {
   return (
     text.length <= 120 &&
     !asks(text) &&
+    !clauses.some(said => DRIVES.test(said)) &&
     clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said) && !NEXT_TIME.test(said))
   );
 }
+/** Who goes himself tells of another one: "bạn em không đi được cuốc này nên em đi". */
+const DRIVES = /(?:^|\b(?:nen|de) )(?:em|tui|toi|minh) (?:nhan|lay|chay|don|di)$/;
 const NEXT_TIME = /\blan (?:sau|khac)\b/;
 /** "Khách không đi nữa", "khách gọi xe khác": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
 const IS_OFF = new RegExp(
