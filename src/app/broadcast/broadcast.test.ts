@@ -266,6 +266,26 @@ test.each<[string[], Partial<ZaloRealtimeMessage>, isReady: boolean]>([
   expect([ready.includes('0912345678'), ready.startsWith('Anh nhận cuốc nào')]).toEqual([isReady, !isReady]);
 });
 
+test.each([
+  ['another price', '14h30 Cầu Giấy – Nội Bài 280k', '14h30 Cầu Giấy – Nội Bài 300k', false],
+  ['another hour, which the first taker may not have read', RIDE, RIDE.replace('14h30', '17h30'), true],
+  ['another number, which may be the next customer’s', RIDE, RIDE.replace('5678', '5679'), true],
+])(
+  'a minute after a ride the driver writes it with %s, and the app has to ask who says ok then: %s',
+  async (_, first, next, isUnclear) => {
+    const t = await passOn();
+    for (const text of [first, next]) {
+      t.broadcast.changeDraftText(text);
+      await t.broadcast.handleSendBroadcastToGroups(once);
+      await pass(60_000);
+    }
+    await pass(5 * 60_000);
+    t.says({senderId: '71', text: 'ok'});
+    await pass();
+    expect(t.callers()).toMatchObject([{isUnclear}]);
+  },
+);
+
 test('who has just got a ride and takes the next one with a bare ok is told to the driver, unless it may be thanks', async () => {
   const t = await passOn();
   const passNext = (text: string) => {
