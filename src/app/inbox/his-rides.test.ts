@@ -241,6 +241,32 @@ test('she has called his ride off, and writes that she meant another customer: h
   expect([hour, told.at(-1)]).toEqual([undefined, 'Lan nhắn: à nhầm khách khác em ơi, em vẫn chạy nhé']);
 });
 
+test.each([
+  ['below the new post', 10, {text: 'ok em'}],
+  ['to his "ok"', 10, {text: 'ok em', ...OWN}],
+  ['to his "ok"', 10.5, {text: 'khách 10h30 nhé', ...OWN}],
+  ['in private', 10, {text: 'khách 0912345678', ...PRIVATE}],
+  ['to all below the new post', 10, {text: 'ok em', ...quoting('new', '777')}],
+  ['to another driver', undefined, {text: 'ok em', ...quoting('ask')}],
+])(
+  'she has deleted the post that the app has answered, and written another for ten; what she says %s he hears: his ride leaves at %s',
+  async (_, hour, said) => {
+    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+    await pass();
+    t.zalo.receives({...lan, msgId: 'post', text: OFFER});
+    await pass(60_000);
+    t.zalo.recalls({msgId: 'post'});
+    t.zalo.receives({...lan, msgId: 'new', text: OFFER.replace('9h', '10h')});
+    await pass(10_000);
+    if (hour === undefined) t.zalo.receives({...ask, ...quoting('new', '777')});
+    t.phone.spoken.length = 0;
+    t.zalo.receives({...lan, msgId: 'said', ...said});
+    const hours = t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60);
+    expect([hours, t.phone.spoken.length]).toEqual([hour ? [hour] : [], 1]);
+    expect(t.app.rides.state.getState().cards.filter(t.app.rides.isOpen)).toEqual([]);
+  },
+);
+
 test('what names another place right below his "ok" may be about another customer: he reads it, and does not hear it', async () => {
   const text = 'đón thêm 1 người ở Phú Đô';
   expect(await hear({text})).toEqual({hour: 9, shown: text, told: []});
@@ -319,4 +345,6 @@ test('a ride that the driver has lost is open again, too, when its poster refuse
   t.zalo.receives(ask);
   t.zalo.receives({...lan, msgId: 'no', text: 'xe em mấy chỗ', ...quoting('ask')});
   expect(t.app.rides.state.getState().cards.filter(t.app.rides.isOpen)).toHaveLength(1);
+  await pass();
+  expect(t.phone.spoken.at(-1)).toBe('Lan nhắn: bác kia hỏng xe, ai đi giúp em');
 });

@@ -43,7 +43,9 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     }
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
-    const ofPost = offered.filter(card => own.includes(card));
+    const ofPost = own.filter(card => offered.some(one => one === card || rides.isCorrection(one, card)));
+    const isToHim = address ?? (!meant?.asked && ofPost.length > 0 && agrees(talk.text));
+    if (isToHim && own.some(card => rides.followCorrection(card) !== card)) return hear(talk, meant);
     // What she says to his words below another offer is about that one, which he never got, or has lost.
     const isOfOther = talk.quote && meant?.asked?.outgoing && meant.asked.quoteMsgId && ofPost.length === 0;
     if (isOfOther && !own.some(card => isAnswerQuoted(card, talk))) {
@@ -201,13 +203,14 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (isRemoved || REFUSALS.has(emoji)) return;
     const ids = postIdsOf({threadId, msgId, cliMsgId});
     const isMeant = (card: RideCard) => answerIdsOf(card).some(id => ids.includes(id));
-    for (const {id} of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
-      rides.markRide(id, {isPosterHeard: true});
+    for (const card of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
+      rides.markRide(rides.followCorrection(card).id, {isPosterHeard: true});
   }
 
   return {
     hear,
     hearReaction,
+    tell,
     /** Once a driver has a ride, its poster goes on in private. */
     hearPrivately(message: NamedMessage, receivedAtMs: number) {
       rides.followDirectMessage(message, receivedAtMs);

@@ -8,7 +8,7 @@ import {isGroupNamedIn} from '../../store/group-lists';
 import type {ZaloRealtimeMessage} from '../../zalo';
 import type {IsFirst} from '../base/handled';
 import type {ZaloClient} from '../outside';
-import {toQuoteRef} from '../rides';
+import {answerIdsOf, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
 import {listOffers} from './meant-offer';
 import {createNaming, findPostTime, type NamedMessage, sayClaim, toChatMessage, toRideMessage} from './records';
@@ -21,7 +21,7 @@ const LATE_MS = 60_000;
 export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   const {saved, life, clock, groups, speech, zalo, chat, rides, broadcast} = deps;
   const nameMessage = createNaming(deps);
-  const {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp} = talk;
+  const {findMeant, processGroupLifecycleMessage, hearPrivately, followOwnWords, catchUp, tell} = talk;
 
   async function handleDirectZaloMessage(client: ZaloClient, received: ZaloRealtimeMessage): Promise<void> {
     const message = nameMessage(received);
@@ -63,6 +63,8 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     );
     catchUp([message]);
     const free = rides.cardsOf(message).find(one => taken.some(({id}) => id === one.id) && rides.isOpen(one));
+    // He has heard that it is another driver's.
+    if (free && answerIdsOf(free).length > 0) tell({...message, text}, true);
     const found = card ?? (free && {...free, replyResult: null});
     if (found && !isLate && !life.over) await rides.autoAccept(found, client);
   }

@@ -174,6 +174,7 @@ export function createTalk(deps: InboxDeps) {
     processGroupLifecycleMessage,
     hearPrivately,
     hearReaction: hisRides.hearReaction,
+    tell: hisRides.tell,
     followOwnWords: ownWords.follow,
     catchUp,
   };

@@ -16,13 +16,14 @@ import {createIntake} from './intake';
 import {createMessengerAnswers} from './messenger-answers';
 import {createOncePerCard} from './once-per-card';
 import {createLeaveOtherRides, restoreOtherRides} from './other-rides';
-import {createOwnRides} from './own-rides';
+import {createOwnRides, isCorrection} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createPostpone} from './postpone';
 import {createPrivateTalk} from './private-talk';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
+import {followCorrection} from './reply-state';
 import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
@@ -98,6 +99,8 @@ export function createRides(deps: RidesDeps) {
 
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
+    followCorrection: (asked: RideCard) => followCorrection(list, asked),
+    isCorrection: (offer: RideCard, asked: RideCard) => isCorrection(offer, asked, list),
 
     handleAcceptCard,
     ...withdraw,

@@ -1,3 +1,4 @@
+import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
@@ -18,7 +19,7 @@ export interface ReplyState {
   sent?: SentAccept;
 }
 
-type SentAccept = {[Name in keyof typeof NOT_SENT]: SharedMarks[Name] | undefined};
+type SentAccept = {[Name in (typeof SENT)[number]]?: SharedMarks[Name] | undefined};
 
 /** Writes what became of an answer to the card and its line. Other rides of the message get a card of their own. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
@@ -50,6 +51,16 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
   if (isAccepted && line && !list.findCard(chosen.id)) list.putBack({...answer(taken), ...pickShared(line)});
 }
 
+/** Where its poster has deleted the ride and written it anew, the "ok" is for that one, once she speaks to the driver. */
+export function followCorrection(list: RideList, asked: RideCard): RideCard {
+  const {replyResult: result, replyMethod: method} = asked;
+  const corrected = list.cards().find(one => list.isOpen(one) && isCorrection(one, asked, list));
+  if (!corrected || !result) return asked;
+  applyCardReplyState(list, corrected, {result, method, sent: pick(asked, SENT), isAccepted: true});
+  list.changeRide(corrected.id, {record: ride => ({...ride, isAutoAnswer: true})});
+  return list.findCard(corrected.id) ?? asked;
+}
+
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
@@ -64,10 +75,11 @@ function dropOtherCards(list: RideList, taken: RideCard) {
   }
 }
 
-const NOT_SENT = {
-  sentAcceptMsgId: undefined,
-  sentAcceptCliMsgId: undefined,
-  sentAcceptThreadId: undefined,
-  sentAcceptThreadType: undefined,
-  sentAcceptAtMs: undefined,
-};
+const SENT = [
+  'sentAcceptMsgId',
+  'sentAcceptCliMsgId',
+  'sentAcceptThreadId',
+  'sentAcceptThreadType',
+  'sentAcceptAtMs',
+] as const;
+const NOT_SENT = Object.fromEntries(SENT.map(name => [name, undefined]));
