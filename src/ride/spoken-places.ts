@@ -24,59 +24,37 @@ interface SpokenEndpointsInput {
 }
 
 /** The names to speak: the poster's own words where a driver understands them by ear. */
-export function resolveSpokenRideEndpoints(ride: SpokenEndpointsInput): {originName: string; destName: string} {
-  const isInOnePlace = ride.originId === ride.destId;
-  const offer = {rawText: ride.rawText, locationHits: ride.locationHits ?? [], isInOnePlace};
-  return {
-    originName: resolveOneSpokenEndpoint({
-      ...offer,
-      role: 'origin',
-      locationId: ride.originId,
-      corridorName: ride.corridorPickupName,
-      freeText: ride.matchedFreeTextOrigin,
-      canonicalName: ride.canonicalOriginName,
-    }),
-    destName: resolveOneSpokenEndpoint({
-      ...offer,
-      role: 'dest',
-      locationId: ride.destId,
-      corridorName: ride.corridorDropoffName,
-      freeText: ride.matchedFreeTextDest,
-      canonicalName: ride.canonicalDestName,
-    }),
-  };
-}
+export const resolveSpokenRideEndpoints = (ride: SpokenEndpointsInput): {originName: string; destName: string} => ({
+  originName: resolveOneSpokenEndpoint('origin', ride),
+  destName: resolveOneSpokenEndpoint('dest', ride),
+});
 
-interface SpokenEndpoint extends Required<Pick<SpokenEndpointsInput, 'rawText' | 'locationHits'>> {
-  role: 'origin' | 'dest';
-  isInOnePlace: boolean;
-  locationId: Name;
-  corridorName: Name;
-  freeText: Name;
-  canonicalName: Name;
-}
+type Role = 'origin' | 'dest';
 
-export const SPOKEN_FALLBACKS = {origin: 'Điểm đón', dest: 'Điểm đến'};
+export const SPOKEN_FALLBACKS: Record<Role, string> = {origin: 'Điểm đón', dest: 'Điểm đến'};
 
-export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
-  const rawKey = readPost(end.rawText).key;
-  const corridor = end.corridorName?.trim() ?? '';
-  const free = end.freeText?.trim() ?? '';
+export function resolveOneSpokenEndpoint(role: Role, ride: SpokenEndpointsInput): string {
+  const {rawText} = ride;
+  const rawKey = readPost(rawText).key;
+  const isOrigin = role === 'origin';
+  const corridor = (isOrigin ? ride.corridorPickupName : ride.corridorDropoffName)?.trim() ?? '';
+  const free = (isOrigin ? ride.matchedFreeTextOrigin : ride.matchedFreeTextDest)?.trim() ?? '';
+  const canonicalName = (isOrigin ? ride.canonicalOriginName : ride.canonicalDestName) ?? '';
 
-  const alias = chooseAlias(end);
-  const canonical = cleanCanonicalForSpeech(end.canonicalName ?? '', alias || rawKey, foldWords(free));
+  const alias = chooseAlias(role, ride, canonicalName);
+  const canonical = cleanCanonicalForSpeech(canonicalName, alias || rawKey, foldWords(free));
   if (alias === 'tp') return 'Thành phố';
   if (alias === '108') return 'Bệnh viện 108';
   if (AMBIGUOUS_ALIAS.test(alias) && canonical) return canonical;
 
-  const phrase = extractRawPhraseForAlias(end.rawText, alias) ?? '';
+  const phrase = extractRawPhraseForAlias(rawText, alias) ?? '';
   const spoken = expandSpokenPlaceShorthands(phrase);
   if (!isReadableSpokenPlaceName(spoken)) {
     if (isReadableSpokenPlaceName(corridor)) return corridor;
     const spokenFree = expandSpokenPlaceShorthands(free);
     // "Trà Vinh" is what the driver wants to hear, and not "miền tây", as he calls all that lies there.
     const isSaid = isReadableSpokenPlaceName(free) && ` ${rawKey} `.includes(` ${foldWords(free)} `);
-    return (isSaid && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[end.role];
+    return (isSaid && spokenFree) || canonical || spokenFree || SPOKEN_FALLBACKS[role];
   }
 
   const key = foldWords(spoken);
@@ -92,7 +70,9 @@ export function resolveOneSpokenEndpoint(end: SpokenEndpoint): string {
 }
 
 /** The words by which the offer names the place: of several the first that can be spoken as typed. */
-function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits, canonicalName}: SpokenEndpoint): string {
+function chooseAlias(role: Role, ride: SpokenEndpointsInput, canonicalName: string): string {
+  const {rawText, originId, destId, locationHits = []} = ride;
+  const locationId = role === 'origin' ? originId : destId;
   const hits = locationId ? locationHits.filter(hit => hit.locationId === locationId) : [];
   // "Ecopark đi Phố Nối": both lie in Hưng Yên, so the ride ends at the last name.
   const isOnlyPlace = hits.length > 1 && hits.length === locationHits.length;
@@ -101,13 +81,13 @@ function chooseAlias({role, isInOnePlace, rawText, locationId, locationHits, can
   const withTown = ({matchedAlias: alias, locationId: id}: (typeof hits)[number], i: number) =>
     isNamesake(alias, id) && hits[i + 1] ? `${alias} ${hits[i + 1]?.matchedAlias}` : alias;
   // "Q3 - Nhà Bè": the last name is the drop-off's alone. The first is the pickup, unless it is the town: "SG: GV - Nhà Bè".
-  const isBesideDropOff = role === 'origin' && isInOnePlace;
+  const isBesideDropOff = role === 'origin' && originId === destId;
   const aliases = [...new Set(hits.map(withTown))].slice(0, isBesideDropOff ? -1 : undefined);
   const isSpeakable = (alias: string) =>
     (isBesideDropOff && nameDistrict(alias, locationId ?? '')) ||
     isReadableSpokenPlaceName(expandSpokenPlaceShorthands(extractRawPhraseForAlias(rawText, alias) ?? ''));
   // "LC Sapa": the town is too short to be spoken as typed, but the dictionary calls it so, too.
-  const isTown = (alias: string) => foldWords(canonicalName ?? '').endsWith(` ${alias}`);
+  const isTown = (alias: string) => foldWords(canonicalName).endsWith(` ${alias}`);
   return (aliases.length > 1 && (aliases.find(isSpeakable) ?? aliases.find(isTown))) || (aliases[0] ?? '');
 }
 
