@@ -5,7 +5,7 @@ import {remember} from '../base/remember';
 import {normalizeOfferPhone} from '../core/filters/offer-fingerprint';
 import {sellsSeats} from '../core/filters/shared-car';
 import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
-import {type GroupKey, isSameGroup} from '../core/same-group';
+import {isSameGroup} from '../core/same-group';
 import {nameOtherSpots} from '../core/text/places/other-spots';
 import {writtenMinute} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
@@ -42,7 +42,8 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
     trimCardsPreservingImportant(list, Math.max(1, Math.trunc(maxCards)), target, pinnedIds);
   // A ride of a list that is offered alone, too, has a card of its own: each answer quotes the post that it means.
   const mayStandFor = (card: C) => !card.alternateMatches || Boolean(incoming.alternateMatches);
-  const known = findKnown(cards, incoming, nowMs, within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS, mayStandFor);
+  const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
+  const known = findKnown(cards.filter(mayStandFor), incoming, nowMs, maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -79,19 +80,11 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 }
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
-function findKnown<C extends ReconcilableCard>(
-  cards: readonly C[],
-  offer: C,
-  nowMs: number,
-  maxAgeMs: number,
-  mayStandFor = (_card: C) => true,
-) {
-  const a = termsOf(offer);
-  return cards.find(card => {
-    const b = termsOf(card);
-    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b) && mayStandFor(card);
+const findKnown = <C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) =>
+  cards.find(card => {
+    const {shownAtMs, isOver} = termsOf(card);
+    return nowMs - shownAtMs <= maxAgeMs && !isOver && isRepost(offer, card);
   });
-}
 
 /** What tells a ride: its phone number, else route and price, else the words. */
 export const buildRideSignature = (card: ReconcilableCard): string => termsOf(card).signature;
@@ -100,10 +93,8 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
  * too little: dispatchers put one phone number on all their offers.
  */
-export const mayBeSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  mayBeSame(termsOf(one), termsOf(other));
-
-function mayBeSame(a: RideTerms, b: RideTerms): boolean {
+export function mayBeSameRide(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  const [a, b] = [termsOf(one), termsOf(other)];
   const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
   return (
     isAlike &&
@@ -118,11 +109,9 @@ function mayBeSame(a: RideTerms, b: RideTerms): boolean {
  * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
  * change the fare when nobody takes a ride, and the words from group to group. Other posters copy both.
  */
-export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  areRepost(termsOf(one), termsOf(other));
-
-function areRepost(a: RideTerms, b: RideTerms): boolean {
-  if (!mayBeSame(a, b)) return false;
+export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  if (!mayBeSameRide(one, other)) return false;
+  const [a, b] = [termsOf(one), termsOf(other)];
   const isKnown = a.route !== null && b.route !== null;
   const isForAsMuch = a.priceVnd === b.priceVnd;
   const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));
@@ -154,33 +143,12 @@ function isOnlyOneForSeats(a: TripSegment, b: TripSegment): boolean {
 /** "4 chỗ" and "5 chỗ" are the same cars, with or without the driver's seat. */
 const sizeOf = ({seatCount}: TripSegment) => (seatCount === 5 ? 4 : (seatCount ?? null));
 
-interface RideTerms {
-  signature: string;
-  /** Both ends; null unless both are known. */
-  route: string | null;
-  phone: string | null;
-  priceVnd: number | null;
-  /** When it leaves; undefined: the offer does not tell. */
-  pickupMs: number | undefined;
-  /** Its day, where one is named. */
-  dayMs: number | undefined;
-  segment: TripSegment;
-  /** When it was posted, of a ride that leaves at once. */
-  atOnceMs: number | undefined;
-  groups: GroupKey[];
-  /** By name, as notifications make up ids; null where there is none. */
-  poster: string | null;
-  /** When its card came, or was last bumped. */
-  shownAtMs: number;
-  isOver: boolean;
-  /** Neither on offer nor taken. */
-  isFinished: boolean;
-}
+type RideTerms = ReturnType<typeof readTerms>;
 
-/** Every new card is compared with all others. Some tell neither their poster nor the words: these then differ from none. */
-const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): RideTerms => {
+function readTerms(card: ReconcilableCard) {
   const {message, match, status, lastBumpedAtMs, createdAtMs} = card;
   const {senderId, senderName = ''} = message;
+  // Some tell neither their poster nor the words: these then differ from none.
   const segment = match.segment.rawSegment === undefined ? {...match.segment, rawSegment: ''} : match.segment;
   const {originId, destId, priceVnd, isImmediate, departureDayMs, departurePart, phoneNumbers} = segment;
   const phone = normalizePhone(phoneNumbers[0] ?? '');
@@ -188,23 +156,32 @@ const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), (card): Rid
   const route = origin && dest ? `${origin}->${dest}` : null;
   const words = () => foldWords(message.text).slice(0, 48).trim();
   const isOver = isClosed(card) || card.lifecycleStatus === 'recalled_by_me'; // Given back, a ride comes as a new one.
-  const signature = (phone && `phone:${phone}`) ?? (route && `route:${route}|${priceVnd ?? 'na'}`) ?? `txt:${words()}`;
   return {
-    signature,
+    signature: (phone && `phone:${phone}`) ?? (route && `route:${route}|${priceVnd ?? 'na'}`) ?? `txt:${words()}`,
+    /** Both ends; null unless both are known. */
     route,
     phone,
     priceVnd,
+    /** When it leaves; undefined: the offer does not tell. */
     pickupMs: pickupAtMs(segment, message.receivedAtMs),
+    /** Its day, where one is named. */
     dayMs: departureDayMs ?? (departurePart && startOfDay(departurePart.fromMs)),
     segment,
+    /** When it was posted, of a ride that leaves at once. */
     atOnceMs: isImmediate ? message.receivedAtMs : undefined,
     groups: groupsOf(card),
+    /** By name, as notifications make up ids; null where there is none. */
     poster: isWeakDisplayName(senderName, senderId) ? null : nameKey(senderName) || null,
+    /** When its card came, or was last bumped. */
     shownAtMs: lastBumpedAtMs ?? createdAtMs ?? message.receivedAtMs,
     isOver,
+    /** Neither on offer nor taken. */
     isFinished: isOver || status === 'DISMISSED' || status === 'EXPIRED',
   };
-});
+}
+
+/** Every new card is compared with all others. */
+const termsOf = remember(new WeakMap<ReconcilableCard, RideTerms>(), readTerms);
 
 /** "+84 (0)912..." too. */
 const normalizePhone = (phone: string) => normalizeOfferPhone(phone)?.replace(/^840(?=\d{9}$)/, '0') ?? null;
