@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import type {GroupRule} from '../store/group-rules';
 import {makeMessage, startPipeline} from './fixture';
-import {collectGroupIdAliases, isGroupClosed} from './group-gates';
+import {collectGroupIdAliases, firstClosedGate, openRun} from './group-gates';
 
 test('the ids of a group are all that are told of it, but another group of its name is not watched with it', () => {
   const rules: GroupRule[] = [{groupId: '67890', groupName: 'xe ghép', mode: 'NORMAL'}];
@@ -9,6 +9,6 @@ test('the ids of a group are all that are told of it, but another group of its n
   expect(collectGroupIdAliases(message, rules, ['nls_1', '12345'])).toEqual(['12345', 'nls_1', '67890']);
 
   const {hooks} = startPipeline({getGroupRules: () => rules, getWatchedGroupIds: () => ['67890']});
-  expect(isGroupClosed(hooks, message)).toBe(true);
-  expect(isGroupClosed(hooks, {...message, groupId: 'nls_1'})).toBe(false);
+  expect(firstClosedGate(openRun(hooks, message))).toMatchObject({outcome: 'UNWATCHED_GROUP'});
+  expect(firstClosedGate(openRun(hooks, {...message, groupId: 'nls_1'}))).toBeUndefined();
 });

@@ -1,3 +1,4 @@
+import {positive} from '../base/guards';
 import {normalizeGroupName} from '../core/filters/offer-fingerprint';
 import type {RideSourceMessage} from '../core/ride-source';
 import {areTwoGroups, isNumericGroupId} from '../core/same-group';
@@ -22,17 +23,11 @@ interface Gate {
   outcome: AuditOutcome;
   /** For the driver. */
   summaryVi: string;
-  closes(run: Question): boolean;
+  closes(run: MessageRun): boolean;
 }
 
-type Question = Pick<MessageRun, 'hooks' | 'received' | 'groupIds'>;
-
-/** Nothing when the driver wants the rides of this group. */
-export const firstClosedGate = (run: Question): Gate | undefined => GATES.find(gate => gate.closes(run));
-
-/** Whether the driver wants no rides of this group, or no more. */
-export const isGroupClosed = (hooks: RidePipelineHooks, received: RideSourceMessage): boolean =>
-  firstClosedGate({hooks, received, groupIds: findGroupIds(hooks, received)}) !== undefined;
+/** Nothing when the driver wants the rides of this group, as of now. */
+export const firstClosedGate = (run: MessageRun): Gate | undefined => GATES.find(gate => gate.closes(run));
 
 const GATES: readonly Gate[] = [
   {
@@ -72,13 +67,16 @@ const findRuleIn = keptByGroup((rules: readonly GroupRule[], {groupName, groupId
   findMatchingGroupRule(rules, groupName, groupId),
 );
 
-/** Under which ids the group is known, and by which of them its rides are judged. */
-export function readGroupIds(
+/** Begins the way of a message. */
+export function openRun(
   hooks: RidePipelineHooks,
-  message: RideSourceMessage,
-): Pick<MessageRun, 'groupIds' | 'groupId'> {
-  const groupIds = findGroupIds(hooks, message);
-  return {groupIds, groupId: chooseGroupId(message.groupId, groupIds)};
+  received: RideSourceMessage,
+  options: HandleMessageOptions = {},
+): MessageRun {
+  const ids = collectGroupIdAliases(received, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(received));
+  const groupIds = ids.filter(id => !areTwoGroups(id, received.groupId.trim())); // Most are found by name, which another group may share.
+  const nowMs = options.nowMs ?? positive(received.receivedAtMs) ?? Date.now();
+  return {hooks, received, options, nowMs, groupIds, groupId: chooseGroupId(received.groupId, groupIds)};
 }
 
 /** The messenger's own id of the group where it is known. */
@@ -87,12 +85,6 @@ function chooseGroupId(id: string, groupIds: readonly string[]): string {
   const others = groupIds.filter(other => other !== id);
   return others.find(isNumericGroupId) ?? others[0] ?? id;
 }
-
-/** Most are found by name, which another group may share. */
-const findGroupIds = (hooks: RidePipelineHooks, message: RideSourceMessage): string[] =>
-  collectGroupIdAliases(message, hooks.getGroupRules?.(), hooks.resolveGroupAliases?.(message)).filter(
-    id => !areTwoGroups(id, message.groupId.trim()),
-  );
 
 /** The message's own id comes first. */
 export const collectGroupIdAliases = (

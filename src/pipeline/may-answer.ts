@@ -5,7 +5,7 @@ import type {TripSegment} from '../core/text/trip-segment';
 import {leavesAtMs, patienceMs} from '../ride/one-car';
 import {LIVE_CORRIDOR_ID} from '../store/live-corridor';
 import {findActiveCorridor, roadMatcher} from './corridor-check';
-import {isGroupClosed, readGroupIds} from './group-gates';
+import {firstClosedGate, openRun} from './group-gates';
 import {isPosterBlocked, type MatchedRide, mayAutoAccept} from './group-overrides';
 import {resolveDriverSeatConstraints} from './pipeline-rules';
 import {paysAtLeast, readWishes, withHour} from './ride-evaluation';
@@ -25,7 +25,7 @@ const CONDITIONS: readonly ((ride: FoundRide) => boolean)[] = [
   hasRoomForAll,
   leavesAsHePasses,
   ({hooks}) => !hooks.shouldSuppressAutoActions?.(),
-  ({hooks, message, received = message}) => !isGroupClosed(hooks, received),
+  ({hooks, message, received = message}) => !firstClosedGate(openRun(hooks, received)),
   ride => !isPosterBlocked(ride),
   ({hooks, match, message}) => !hooks.isAlreadyAcceptedRide?.(match.segment, message.text, message.groupId, message),
   ({hooks, ...ride}) => hooks.canBeThere?.(ride) !== false,
@@ -39,8 +39,7 @@ function isStillWanted(ride: FoundRide): boolean {
   const {hooks, match, message, received = message} = ride;
   const {segmentIndex, filterId} = match;
   const segment = withHour(match.segment);
-  const question = {hooks, received, options: {}, nowMs: Date.now(), ...readGroupIds(hooks, received)};
-  const wishes = readWishes(question, message);
+  const wishes = readWishes(openRun(hooks, received, {nowMs: Date.now()}), message);
   const isWilling = (finder: {autoAccept?: boolean | undefined}) => mayAutoAccept(finder.autoAccept === true, ride);
   if (mayRefuseCar(segment, wishes.context)) return false;
   const road = findActiveCorridor(hooks);

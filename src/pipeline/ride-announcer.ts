@@ -1,4 +1,3 @@
-import {pruneMap, setNewest} from '../base/newest-last';
 import {namePlace} from '../core/filters/labels';
 import {resolveSpokenRideEndpoints} from '../ride/spoken-places';
 import {formatRideForTts} from '../ride/spoken-summary';
@@ -6,42 +5,16 @@ import {findGroupRule} from './group-gates';
 import type {MatchedRide} from './group-overrides';
 import {classifyRideTtsPriority} from './pipeline-rules';
 
-/** Tells the driver of rides, of each once. */
-export class RideAnnouncer {
-  static readonly SPOKEN_FINGERPRINT_TTL_MS = 15_000;
-  static readonly MAX_SPOKEN_FINGERPRINTS = 256;
-
-  /** Until when each ride is not spoken again, by ride key; the oldest first. */
-  private readonly recentSpokenFingerprints = new Map<string, number>();
-
-  /** Gives what was spoken, or null. */
-  announce(ride: MatchedRide): string | null {
-    const {hooks, message, match, options, nowMs, rideKey} = ride;
-    if (options.silent) return null;
-    const {zaloQuoteRef} = options;
-    const isWorthIt = hooks.shouldSpeakForMatch?.({id: message.id, message, match, zaloQuoteRef}) ?? true;
-    const mayBeSpoken =
-      isWorthIt && !ride.senderBlocked && hooks.isTtsEnabled() && !hooks.shouldSuppressAutoActions?.();
-    if (!mayBeSpoken || this.hasRecentSpokenFingerprint(rideKey, nowMs)) return null;
-    this.recordSpokenFingerprint(rideKey, nowMs);
-    return speak(ride);
-  }
-
-  hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
-    return nowMs < (this.recentSpokenFingerprints.get(rideKey) ?? 0);
-  }
-
-  recordSpokenFingerprint(rideKey: string, nowMs: number): void {
-    setNewest(this.recentSpokenFingerprints, rideKey, nowMs + RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS);
-    pruneMap(this.recentSpokenFingerprints, RideAnnouncer.MAX_SPOKEN_FINGERPRINTS);
-  }
-
-  forgetAll(): void {
-    this.recentSpokenFingerprints.clear();
-  }
+/** Whether the driver wants to hear of a ride, as of now. */
+export function mayBeSpoken({hooks, message, match, options, senderBlocked}: MatchedRide): boolean {
+  const {silent, zaloQuoteRef} = options;
+  if (silent) return false;
+  const isWorthIt = hooks.shouldSpeakForMatch?.({id: message.id, message, match, zaloQuoteRef}) ?? true;
+  return isWorthIt && !senderBlocked && hooks.isTtsEnabled() && !hooks.shouldSuppressAutoActions?.();
 }
 
-function speak(ride: MatchedRide): string {
+/** Gives what the driver hears. */
+export function speak(ride: MatchedRide): string {
   const {hooks, message, match, isVipGroup} = ride;
   const text = wordRide(ride, hooks.getTtsSpeechStyle?.() ?? 'full');
   const priority = classifyRideTtsPriority({
@@ -70,16 +43,13 @@ export const wordRide = (ride: SpokenRide, speechStyle: 'full' | 'concise', unkn
   });
 
 function nameEnds({message, match, verdict}: SpokenRide, unknownOrigin?: string) {
-  const {rawSegment, originId, destId, originSpot, destSpot, locationHits} = match.segment;
+  const {rawSegment, originId, destId, originSpot, destSpot} = match.segment;
   return resolveSpokenRideEndpoints({
+    ...match.segment,
+    ...match,
     rawText: rawSegment || message.text,
-    originId,
-    destId,
-    locationHits,
     corridorPickupName: verdict?.pickupPlace?.name,
     corridorDropoffName: verdict?.dropoffPlace?.name,
-    matchedFreeTextOrigin: match.matchedFreeTextOrigin,
-    matchedFreeTextDest: match.matchedFreeTextDest,
     canonicalOriginName: originSpot ?? namePlace(originId) ?? unknownOrigin,
     canonicalDestName: destSpot ?? namePlace(destId),
   });

@@ -1,4 +1,4 @@
-import {positive} from '../base/guards';
+import {pruneMap, setNewest} from '../base/newest-last';
 import {pick} from '../base/pick';
 import type {FilterMatch} from '../core/filters/judge-offer';
 import {MessageDeduplicator} from '../core/filters/message-deduplicator';
@@ -7,7 +7,7 @@ import type {ReplyResult, RideSource, RideSourceMessage} from '../core/ride-sour
 import type {MatchedCard} from '../ride/ride-card';
 import {buildFilterVerdicts, explainNoMatch} from './audit';
 import {judgeOnCorridor} from './corridor-check';
-import {firstClosedGate, type MessageRun, readGroupIds} from './group-gates';
+import {firstClosedGate, type MessageRun, openRun} from './group-gates';
 import {applyGroupOverrides, type MatchedRide} from './group-overrides';
 import {buildMatchedCard} from './matched-card';
 import {
@@ -18,18 +18,19 @@ import {
   type RidePipelineHooks,
 } from './pipeline-hooks';
 import {buildRideActionFingerprint} from './pipeline-rules';
-import {RideAnnouncer} from './ride-announcer';
+import {mayBeSpoken, speak} from './ride-announcer';
 import {type EvaluatedRun, evaluateRide} from './ride-evaluation';
 import {SourceAnswers} from './source-answers';
 
 /** The one road of all messages, whatever they came through. */
 export class RidePipelineController {
-  static readonly SPOKEN_FINGERPRINT_TTL_MS = RideAnnouncer.SPOKEN_FINGERPRINT_TTL_MS;
-  static readonly MAX_SPOKEN_FINGERPRINTS = RideAnnouncer.MAX_SPOKEN_FINGERPRINTS;
+  static readonly SPOKEN_FINGERPRINT_TTL_MS = 15_000;
+  static readonly MAX_SPOKEN_FINGERPRINTS = 256;
 
   private readonly dedupe = new MessageDeduplicator({maxKeys: 1000, contentWindowMs: 60_000});
-  private readonly announcer = new RideAnnouncer();
   private readonly answers: SourceAnswers;
+  /** Until when each ride is not spoken again, by ride key; the oldest first. */
+  private readonly recentSpokenFingerprints = new Map<string, number>();
   private unsubscribe: (() => void) | undefined;
 
   constructor(
@@ -51,7 +52,7 @@ export class RidePipelineController {
   /** Messages that are handed in from now on are still shown and spoken, and answered where that needs no wait. */
   async stop(): Promise<void> {
     this.answers.restart(true);
-    this.announcer.forgetAll();
+    this.recentSpokenFingerprints.clear();
     this.unsubscribe?.();
     this.unsubscribe = undefined;
     await this.source.stop();
@@ -63,7 +64,7 @@ export class RidePipelineController {
    */
   async handleMessage(received: RideSourceMessage, options: HandleMessageOptions = {}): Promise<MatchedCard | null> {
     const {hooks} = this;
-    const run = this.open(received, options);
+    const run = openRun(hooks, received, options);
     const closed = firstClosedGate(run);
     // Last: messages that a gate stopped are not remembered.
     const isKnown = !closed && this.dedupe.isDuplicate(received);
@@ -95,7 +96,7 @@ export class RidePipelineController {
     {message, match}: Pick<MatchedCard, 'message' | 'match'>,
     segmentIndexes: readonly number[],
   ): FilterMatch[] {
-    const run = evaluateRide(this.open(message, {}));
+    const run = evaluateRide(openRun(this.hooks, message));
     const keptMatches = run.keptMatches.filter(({segmentIndex}) => segmentIndexes.includes(segmentIndex));
     return applyGroupOverrides({...run, keptMatches}, match, undefined).alternateMatches;
   }
@@ -109,17 +110,13 @@ export class RidePipelineController {
   }
 
   hasRecentSpokenFingerprint(rideKey: string, nowMs: number): boolean {
-    return this.announcer.hasRecentSpokenFingerprint(rideKey, nowMs);
+    return nowMs < (this.recentSpokenFingerprints.get(rideKey) ?? 0);
   }
 
   recordSpokenFingerprint(rideKey: string, nowMs: number): void {
-    this.announcer.recordSpokenFingerprint(rideKey, nowMs);
-  }
-
-  private open(received: RideSourceMessage, options: HandleMessageOptions): MessageRun {
-    const {hooks} = this;
-    const nowMs = options.nowMs ?? positive(received.receivedAtMs) ?? Date.now();
-    return {hooks, received, options, nowMs, ...readGroupIds(hooks, received)};
+    const {SPOKEN_FINGERPRINT_TTL_MS, MAX_SPOKEN_FINGERPRINTS} = RidePipelineController;
+    setNewest(this.recentSpokenFingerprints, rideKey, nowMs + SPOKEN_FINGERPRINT_TTL_MS);
+    pruneMap(this.recentSpokenFingerprints, MAX_SPOKEN_FINGERPRINTS);
   }
 
   /** Tells the driver of a ride, answers it for him, and gives him the card, whatever fails on the way. */
@@ -128,7 +125,7 @@ export class RidePipelineController {
     best: FilterMatch,
     verdict: CorridorTripEvaluation | undefined,
   ): Promise<MatchedCard> {
-    const {hooks, announcer, answers} = this;
+    const {hooks, answers} = this;
     const {match, alternateMatches, senderBlocked} = applyGroupOverrides(run, best, verdict);
     const rideKey = buildRideActionFingerprint(match.segment, match, run.message.text);
     const ride: MatchedRide = {match, alternateMatches, senderBlocked, verdict, rideKey, ...run};
@@ -138,7 +135,10 @@ export class RidePipelineController {
     try {
       hooks.metrics?.recordB2Evaluation(true);
       hooks.onMessageEvaluated?.(describe(run, explainMatch(ride), buildFilterVerdicts(run)));
-      spokenText = announcer.announce(ride);
+      if (mayBeSpoken(ride) && !this.hasRecentSpokenFingerprint(rideKey, run.nowMs)) {
+        this.recordSpokenFingerprint(rideKey, run.nowMs);
+        spokenText = speak(ride);
+      }
       if (answers.claim(ride)) reply = await answers.answer(ride);
     } finally {
       const found = buildMatchedCard(ride, spokenText, reply);

@@ -6,7 +6,7 @@ import type {RouteFilter} from '../core/filters/route-filter';
 import type {RideSourceMessage} from '../core/ride-source';
 import type {SampleGroup, SampleTestFilterRow, SampleTestResult} from '../ride/sample-report';
 import {findVerdicts} from './audit';
-import {firstClosedGate, readGroupIds} from './group-gates';
+import {firstClosedGate, openRun} from './group-gates';
 import type {RidePipelineHooks} from './pipeline-hooks';
 import {evaluateRide} from './ride-evaluation';
 
@@ -26,8 +26,7 @@ export function testSampleMessage(hooks: RidePipelineHooks, text: string, group:
     sentAtMs: nowMs,
   };
   const filters = hooks.getFilters();
-  const options = {filters: group ? filters : filters.map(openToEveryGroup)};
-  const run = {hooks, received, options, nowMs, ...readGroupIds(hooks, received)};
+  const run = openRun(hooks, received, {filters: group ? filters : filters.map(openToEveryGroup)});
   const isGroupMuted = group !== null && firstClosedGate(run) !== undefined;
   const evaluated = evaluateRide(run);
   const {segments, keptMatches, floorVnd} = evaluated;
