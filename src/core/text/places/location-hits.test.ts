@@ -117,6 +117,8 @@ test.each([
   ['Gò Vấp - ct', ['tp_hcm: go vap', 'can_tho: ct']],
   ['ct về Chợ Rẫy', ['can_tho: ct', 'tp_hcm: cho ray']],
   ['Nguyễn Trãi về ct 2a', ['thanh_xuan: nguyen trai']],
+  ['Thủ Đức về ct 1 Vĩnh Lộc', ['tp_hcm: thu duc']],
+  ['Thủ Đức về ct 1 khách', ['tp_hcm: thu duc', 'can_tho: ct']],
   ['Đn - ha 15h', ['da_nang: dn', 'hoi_an: hoi an']],
   ['Đn về Huế nhanh, khách hạ 15h', ['da_nang: dn', 'hue: hue']],
   ['dn - hue khach ha 15h', ['da_nang: dn', 'hue: hue']],

@@ -13,9 +13,9 @@ export function settleSharedNames(
 ): AliasOccurrence[] {
   const {byId} = dictionary;
   const oldTown = found.some(isOldTown) && findOldTown(found, dictionary);
-  const known =
-    found.some(isCanTho) && !isInSouth(offer, found, dictionary) ? found.filter(name => !isCanTho(name)) : found;
-  const told = known.map(name => {
+  const isTown = (name: AliasOccurrence, i: number) =>
+    !isCanTho(name) || (isInSouth(offer, found, dictionary) && !isNumbered(offer, name, found[i + 1]));
+  const told = found.filter(isTown).map(name => {
     const place = isOldTown(name) ? oldTown : isHaDong(offer, name) && 'ha_dong';
     return place ? {...name, locationId: place} : name;
   });
@@ -52,6 +52,10 @@ const isInSouth = (offer: SearchedOffer, names: AliasOccurrence[], {byId}: Locat
   SOUTHERN(offer) ||
   MEKONG(offer) ||
   names.some(name => !isCanTho(name) && byId.get(name.locationId)?.region === 'south' && isSure(name));
+
+/** "CT 1 Vĩnh Lộc" is a building there, "CT 1 khách" the town. */
+const isNumbered = ({text}: SearchedOffer, {endIndex}: AliasOccurrence, next: AliasOccurrence | undefined) =>
+  next?.spot !== undefined && /^ \d{1,2} $/.test(text.slice(endIndex, next.startIndex));
 
 /** "hđ": Hải Dương has no "đ". */
 const isHaDong = (offer: SearchedOffer, {alias}: AliasOccurrence) => alias === 'hd' && isTypedWithD(offer);
