@@ -30,7 +30,7 @@ const placeFilters = filters.map(({originTerms, destTerms, originClusterIds, des
 
 let newNames = 0;
 
-/** Filters with equal ends would share what was compiled. */
+/** What a name means is worked out once, whichever filter has it. */
 const makeNewFilters = () =>
   filters.map(filter => ({...filter, originTerms: [`P${++newNames} Phố Mới`], destTerms: [`C${newNames} Chợ Mới`]}));
 

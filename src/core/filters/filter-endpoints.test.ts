@@ -39,13 +39,9 @@ test.each([
   }
 });
 
-test('a change of the filter or of a cluster is seen at once, a copy costs nothing', () => {
-  const {dest} = readFilterEndpoints(filter);
+test('a change of the filter or of a cluster is seen at once', () => {
+  readFilterEndpoints(filter);
   const clusters = [{id: 'cluster-noibai', name: 'Nội Bài', terms: ['NB']}];
-  expect(readFilterEndpoints({...filter}).dest).toBe(dest);
-  expect(readFilterEndpoints({...filter, id: 'twin', destClusterIds: [...(filter.destClusterIds ?? [])]}).dest).toBe(
-    dest,
-  );
   expect(readFilterEndpoints(filter, dictionary, clusters).dest.terms).toEqual(['NB']);
   expect(readFilterEndpoints({...filter, destTerms: ['Vinh']}).dest.terms[0]).toBe('Vinh');
 });

@@ -1,12 +1,11 @@
 import {listOf, text} from '../../base/guards';
-import {pruneMap, setNewest} from '../../base/newest-last';
 import {remember} from '../../base/remember';
 import {DEFAULT_VN_LOCATION_CLUSTERS, type LocationCluster, resolveLocationClusterTerms} from '../places/clusters';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {uniqueTerms} from '../places/unique-terms';
 import {ANY_PLACE_LABEL, formatLocationLabel, formatLocationList} from './labels';
 import type {RouteFilter} from './route-filter';
-import {isShared, readTypedName} from './typed-names';
+import {readTypedName} from './typed-names';
 
 /** Where a filter's rides start and end, ready to be compared with offers. */
 export interface FilterEndpoints {
@@ -48,45 +47,24 @@ export const readFilterEndpoints = (
 const getReader = remember(
   new WeakMap<LocationDictionary, (clusters: readonly LocationCluster[]) => EndpointReader>(),
   dictionary =>
-    remember(new WeakMap<readonly LocationCluster[], EndpointReader>(), clusters => {
-      const readEnd = endReader(dictionary, clusters);
-      const endNamer = (ids: unknown, terms: unknown) => () =>
-        [...readTexts(terms), ...readTexts(ids).map(id => formatLocationLabel(id, dictionary))][0] ?? '';
-      return remember(
-        new WeakMap<RouteFilter, FilterEndpoints>(),
-        ({originIds, originTerms, originClusterIds, destIds, destTerms, destClusterIds}) => ({
-          origin: readEnd(endNamer(destIds, destTerms), originIds, originTerms, originClusterIds),
-          dest: readEnd(endNamer(originIds, originTerms), destIds, destTerms, destClusterIds),
-        }),
-      );
-    }),
+    remember(new WeakMap<readonly LocationCluster[], EndpointReader>(), clusters =>
+      remember(new WeakMap<RouteFilter, FilterEndpoints>(), filter => {
+        const origin = [filter.originIds, filter.originTerms, filter.originClusterIds].map(readTexts);
+        const dest = [filter.destIds, filter.destTerms, filter.destClusterIds].map(readTexts);
+        const nameEnd = ([ids = [], terms = []]: readonly (readonly string[])[]) =>
+          terms[0] ?? (ids[0] ? formatLocationLabel(ids[0], dictionary) : '');
+        return {
+          origin: compileEnd(origin, nameEnd(dest), dictionary, clusters),
+          dest: compileEnd(dest, nameEnd(origin), dictionary, clusters),
+        };
+      }),
+    ),
 );
 
 type EndpointReader = (filter: RouteFilter) => FilterEndpoints;
 
-/** Copies of a filter, and filters with equal ends, share them: an offer is searched only once for all of these. */
-function endReader(dictionary: LocationDictionary, clusters: readonly LocationCluster[]) {
-  const ends = new Map<string, FilterEnd>();
-  return (
-    nameOtherEnd: () => string,
-    ...lists: [placeIds: unknown, terms: unknown, clusterIds: unknown]
-  ): FilterEnd => {
-    const [ids = [], terms = [], clusterIds = []] = lists.map(readTexts);
-    const beside = terms.some(isShared) ? nameOtherEnd() : '';
-    const key = JSON.stringify([ids, terms, clusterIds, beside]);
-    const end = ends.get(key) ?? compileEnd(ids, terms, clusterIds, beside, dictionary, clusters);
-    setNewest(ends, key, end);
-    pruneMap(ends, MAX_SHARED_ENDS);
-    return end;
-  };
-}
-
-const MAX_SHARED_ENDS = 200;
-
 function compileEnd(
-  pickedIds: readonly string[],
-  ownTerms: readonly string[],
-  clusterIds: readonly string[],
+  [pickedIds = [], ownTerms = [], clusterIds = []]: readonly (readonly string[])[],
   beside: string,
   dictionary: LocationDictionary,
   clusters: readonly LocationCluster[],

@@ -28,7 +28,7 @@ export interface TypedName {
 
 /** Reads the name as it is read in offers. Beside: what he calls the other end. */
 export const readTypedName = (typed: string, beside: string, dictionary: LocationDictionary): TypedName =>
-  getReader(dictionary)(beside)(typed);
+  getReader(dictionary)(isShared(typed) ? beside : '')(typed);
 
 /** Filters and clusters name the same places over and over. */
 const getReader = remember(new WeakMap<LocationDictionary, (beside: string) => NameReader>(), dictionary =>

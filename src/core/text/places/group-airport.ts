@@ -5,7 +5,7 @@ import type {TripSegment} from '../trip-segment';
 import {findAirportNear} from './airport-words';
 import {extractLocationHits, findRideSpots} from './location-hits';
 import {namesAirport} from './route-structure';
-import {type Airport, findAirportOf, namesAirportAlone} from './town-airports';
+import {type Airport, findAirportOf, moveTo, namesAirportAlone} from './town-airports';
 
 /** "SB về Hyatt": where a ride names no other place, its group does, "Sân bay Đà Nẵng 24/7". */
 export function settleByGroup(
@@ -16,9 +16,8 @@ export function settleByGroup(
   const {originId, destId, priceVnd} = ride;
   const airport = namesAirportAlone(ride.locationHits) && findGroupAirport(groupName, priceVnd, dictionary);
   if (!airport) return ride;
-  const {locationId, spot} = airport;
-  const canonicalName = dictionary.byId.get(locationId)?.name ?? locationId;
-  const locationHits = ride.locationHits.map(hit => ({...hit, locationId, canonicalName, ...(spot && {spot})}));
+  const {locationId} = airport;
+  const locationHits = ride.locationHits.map(hit => moveTo(airport, hit, dictionary));
   const ends = {originId: originId && locationId, destId: destId && locationId};
   return {
     ...ride,

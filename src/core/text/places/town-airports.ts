@@ -68,17 +68,13 @@ export function settleByFare(
   if (fareVnd === null || !hits.some(({matchedAlias}) => AIRPORT_WORDS.has(matchedAlias) || matchedAlias === 'hd')) {
     return hits;
   }
-  const settle = ({spot: _, ...hit}: LocationHit, {locationId, spot}: Airport) => {
-    const canonicalName = dictionary.byId.get(locationId)?.name ?? locationId;
-    return {...hit, locationId, canonicalName, ...(spot && {spot})};
-  };
   return hits.map((hit, i) => {
     if (AIRPORT_WORDS.has(hit.matchedAlias)) {
       if (hits[i + 1]?.startIndex === hit.endIndex + 1) return hit; // "Sân bay HP"
 
       const others = hits.filter(other => other !== hit);
       const airport = findTownAirport(others, dictionary, fareVnd);
-      return airport ? settle(hit, airport) : hit;
+      return airport ? moveTo(airport, hit, dictionary) : hit;
     }
     const isHaDong =
       hit.matchedAlias === 'hd' &&
@@ -86,8 +82,14 @@ export function settleByFare(
       fareVnd < HAI_DUONG_VND &&
       hits.every(other => other === hit || other.locationId === NOI_BAI) &&
       !text.includes('ghep');
-    return isHaDong ? settle(hit, {locationId: 'ha_dong'}) : hit;
+    return isHaDong ? moveTo({locationId: 'ha_dong'}, hit, dictionary) : hit;
   });
+}
+
+/** The same words, where they mean another place. */
+export function moveTo({locationId, spot}: Airport, {spot: _, ...hit}: LocationHit, {byId}: LocationDictionary) {
+  const canonicalName = byId.get(locationId)?.name ?? locationId;
+  return {...hit, locationId, canonicalName, ...(spot && {spot})};
 }
 
 /** Nobody drives from Nội Bài to Hải Dương for less. */
