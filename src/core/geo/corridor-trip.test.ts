@@ -78,6 +78,7 @@ test.each([
   ['PMH đi Vũng Tàu', 'Quận 7, Hồ Chí Minh'],
   ['Thảo Điền đi Vũng Tàu', 'Thảo Điền, Thủ Đức, Hồ Chí Minh'],
   ['Củ Chi đi Vũng Tàu', 'Củ Chi, Hồ Chí Minh'],
+  ['Lũy Bán Bích đi Vũng Tàu', 'Tân Phú, Hồ Chí Minh'], // Nor the ward in Thủ Đức.
 ])('a spot of a city lies in its district: %s', (text, fullName) => {
   expect(judge(text, spots['Hà Nội'])).toMatchObject({pickupPlace: {fullName}});
 });

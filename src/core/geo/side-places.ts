@@ -63,16 +63,18 @@ export function settleInDistrict(
   index?: CompiledCorridorPlaceIndex,
 ): GeoPlace[] {
   const district = findDistrictOf(stripVietnameseDiacritics(spot), cityId);
-  const city = getDefaultLocationDictionary().byId.get(cityId)?.name;
-  const [around] = district && city ? atlas.resolveCandidates(`${district}, ${city}`, {limit: 1}) : [];
-  if (!district || !around) return places;
+  if (!district) return places;
   const districts = [district, findDistrictOf(district, cityId) ?? district].map(normalizeDistrictKey); // Quận 2 is in Thủ Đức now.
   const isThere = (place: GeoPlace) =>
     index?.kindById.get(place.id) === 'custom' ||
     (place.level === 2 && place.name === spot) ||
     districts.includes(getAreaKeys(place).district);
   const inside = places.filter(isThere);
-  return inside.length > 0 ? inside : [around];
+  if (inside.length > 0) return inside;
+  const city = getDefaultLocationDictionary().byId.get(cityId)?.name;
+  const namesakes = atlas.resolveCandidates(`${district}, ${city}`, {limit: 12}).filter(isThere);
+  const around = namesakes.find(({level}) => level === 2) ?? namesakes[0];
+  return around ? [around] : places;
 }
 
 /** "pham ngu lao hai duong": a street that the atlas does not know in that town lies there all the same. */
