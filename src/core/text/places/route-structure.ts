@@ -5,7 +5,8 @@ import {maskSeatGheForWaypoints} from '../people-and-cars/tickets-and-seats';
 import {SEEN_OFF, tellDirections} from '../spelling/typed-accents';
 import {DAY_PERIODS, endsWithSpaced, MINUTE_UNIT, notAfter, wholeWord} from '../words';
 import type {LocationHit} from './location-hits';
-import {findCity} from './ways-in-city';
+import {ADDRESS_GAP} from './spots';
+import {findCity} from './town-airports';
 
 /** Where an offer picks up, drops off and stops between: place ids. */
 export interface RouteStructure {
@@ -63,7 +64,7 @@ function leaveOutProvinces(text: string, hits: readonly LocationHit[], dictionar
     near !== undefined &&
     near.locationId !== province.locationId &&
     liesInProvince(near, province.locationId, dictionary) &&
-    BETWEEN_ADDRESS_PARTS.test(
+    ADDRESS_GAP.test(
       text.slice(Math.min(near.endIndex, province.endIndex), Math.max(near.startIndex, province.startIndex)),
     );
   return hits.filter((hit, i) => !liesIn(hit, hits[i - 1]) && !liesIn(hit, hits[i + 1]));
@@ -92,8 +93,6 @@ function nameExactly(cues: string, hits: LocationHit[], {getAncestorsAndSelf}: L
 }
 /** "… 5h - Tiền Hải", "… 9h 2 khách Móng Cái" */
 const BEHIND_TERM = /\d[a-z]*(?: (?:khach|nguoi|sang|trua|chieu|toi))? ?-? ?$/;
-
-const BETWEEN_ADDRESS_PARTS = /^[ ,(]{1,3}$/;
 
 type Role = 'origin' | 'destination' | 'waypoint' | 'neutral';
 

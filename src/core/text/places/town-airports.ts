@@ -26,7 +26,7 @@ const TOWN_AIRPORTS: ReadonlyMap<string, Airport> = new Map<string, Airport>([
   ['phu_quoc', {locationId: 'phu_quoc', spot: 'Sân bay Phú Quốc'}],
   ['can_tho', {locationId: 'can_tho', spot: 'Sân bay Cần Thơ'}],
 ]);
-const NOI_BAI = 'noi_bai';
+export const NOI_BAI = 'noi_bai';
 /** From these towns people also ride to a large one. Whoever does pays more than for the way to his own. */
 const LARGE_AIRPORTS = new Map([
   ...['hai_phong', 'thanh_hoa', 'nghe_an', 'ha_tinh'].map(town => [town, NOI_BAI] as const),
@@ -36,9 +36,11 @@ const OWN_AIRPORT_VND = 250_000;
 
 /** "Sân bay HP" */
 export const findAirportOf = (placeId: string, dictionary: LocationDictionary): Airport | undefined =>
-  TOWN_AIRPORTS.get(findTown(placeId, dictionary));
+  TOWN_AIRPORTS.get(findCity(placeId, dictionary));
 
-const findTown = (placeId: string, {byId}: LocationDictionary) => byId.get(placeId)?.parentId ?? placeId;
+/** The city or the province around a place. Nội Bài lies in Hà Nội, though the dictionary has it for itself. */
+export const findCity = (id: string, {byId}: LocationDictionary): string =>
+  id === NOI_BAI ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
 
 /** The airport of the town in which all other places of the ride lie, if they lie in one. */
 export function findTownAirport(
@@ -46,7 +48,7 @@ export function findTownAirport(
   dictionary: LocationDictionary,
   fareVnd: number | null = null,
 ): Airport | undefined {
-  const [town = '', ...others] = new Set(places.map(({locationId}) => findTown(locationId, dictionary)));
+  const [town = '', ...others] = new Set(places.map(({locationId}) => findCity(locationId, dictionary)));
   if (others.length > 0) return undefined;
   const large = LARGE_AIRPORTS.get(town);
   return large && (fareVnd === null || fareVnd > OWN_AIRPORT_VND) ? {locationId: large} : TOWN_AIRPORTS.get(town);

@@ -12,6 +12,7 @@ import type {TripSegment} from '../trip-segment';
 import type {LocationHit} from './location-hits';
 import {classifyRoleBefore} from './route-structure';
 import {ADDRESS_GAP} from './spots';
+import {findCity, NOI_BAI} from './town-airports';
 
 /**
  * The dictionary has most cities and provinces for a single place, and Tân Sơn Nhất is 5 km from one district and 35 km from
@@ -33,10 +34,6 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
   return {...ride, distanceKm, distanceEstimated: distanceKm !== null, pricePerKmVnd};
 }
 
-/** The city or the province around a place. Nội Bài lies in Hà Nội, though the dictionary has it for itself. */
-export const findCity = (id: string, {byId}: LocationDictionary) =>
-  id === NOI_BAI ? 'ha_noi' : (byId.get(id)?.parentId ?? id);
-
 const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictionary) => {
   const cityId = findCity(oneId, dictionary);
   return cityId === findCity(otherId, dictionary) && dictionary.byId.get(cityId)?.kind === 'city';
@@ -45,8 +42,6 @@ const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictio
 /** Whether the way leads through the streets of one city. To Nội Bài people ride as they do to another town. */
 export const staysInCity = (fromId: string | null, toId: string | null): boolean =>
   fromId !== NOI_BAI && toId !== NOI_BAI && lieInOneCity(fromId ?? '', toId ?? '', getDefaultLocationDictionary());
-
-const NOI_BAI = 'noi_bai';
 
 interface RideEnd {
   at: GeoPoint;
