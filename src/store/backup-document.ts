@@ -43,7 +43,7 @@ import {
 } from './driver-settings';
 import {readGroupRule} from './group-rules';
 import {normalizeCustomReplyTemplates, normalizeReplyTemplates} from './reply-templates';
-import {isTaken, listTaken, sanitizePersistedRideHistory} from './ride-history';
+import {listTaken, sanitizePersistedRideHistory} from './ride-history';
 import type {RideRecord} from './ride-record';
 import {normalizePersistedRouteFilter} from './route-filters';
 import {normalizeGlobalRejectKeywords} from './text-lists';
@@ -157,8 +157,7 @@ const sanitizeRideHistory: Guard<RideRecord[]> = stored => {
 /** Where not all fit, the rides of the driver go before offers that he let pass: he settles by them. Newest first. */
 export function chooseRides(rides: readonly RideRecord[], max = MAX_BACKUP_RIDE_HISTORY): RideRecord[] {
   const byAge = newestFirst(rides);
-  const [his, others] = [listTaken(byAge), byAge.filter(ride => !isTaken(ride))];
-  return newestFirst([...his, ...others].slice(0, max));
+  return newestFirst([...new Set([...listTaken(byAge), ...byAge])].slice(0, max));
 }
 
 const newestFirst = (rides: readonly RideRecord[]) => [...rides].sort((a, b) => b.receivedAtMs - a.receivedAtMs);

@@ -30,8 +30,8 @@ function fitHistory(rides: RideRecord[]): RideRecord[] {
 }
 
 /**
- * The driver has or had the ride. Where only its offer was deleted, its customer still waits, and where nobody has answered the app he
- * may until he leaves.
+ * The driver has or had the ride. Where only its offer was deleted, its customer still waits, and where nobody has answered
+ * the app, he may do so until the hour of the ride.
  */
 export const isTaken = (ride: RideRecord) =>
   isMine(ride.status) &&

@@ -32,16 +32,13 @@ export function computeFilteredRideStats(rides: readonly RideRecord[]): RideStat
   };
 }
 
-/**
- * A ride counts when it is the driver's, and nobody has called it off. Where its offer was deleted, or nobody has answered the app, he
- * may have driven it all the same: then he marks it.
- */
+/** It is the driver's, nobody has called it off, and he has surely driven it. */
 export const isCounted = (ride: RideRecord): boolean => mayCount(ride) && !isRecalled(ride) && !isUnanswered(ride);
 
-export const mayCount = ({status, cancelled, groupId}: RideRecord): boolean =>
-  isMine(status) && !cancelled && groupId !== SAMPLE_GROUP_ID;
+/** Where its offer was deleted, or nobody has answered the app, he may have driven it all the same: then he marks it. */
+export const mayCount = (ride: RideRecord): boolean => isMine(ride.status) && isReal(ride);
 
-const isStanding = (ride: RideRecord) => !isRecalled(ride) && !ride.cancelled && ride.groupId !== SAMPLE_GROUP_ID;
+const isReal = ({cancelled, groupId}: RideRecord) => !cancelled && groupId !== SAMPLE_GROUP_ID;
 
 /** The first instant of "today", or of so many times 24 hours; any other period is all time. */
 export const computePeriodCutoffMs = (period: string, nowMs: number): number =>
@@ -61,7 +58,10 @@ export interface PeriodRideStats extends RideStats {
 export function computePeriodRideStats(rides: readonly RideRecord[], period: string, nowMs?: number): PeriodRideStats {
   const start = computePeriodCutoffMs(period, finite(nowMs) ?? Date.now());
   const received = rides.filter(ride => ride.receivedAtMs >= start);
-  return {totalCount: received.filter(isStanding).length, ...computeFilteredRideStats(received)};
+  return {
+    totalCount: received.filter(ride => isReal(ride) && !isRecalled(ride)).length,
+    ...computeFilteredRideStats(received),
+  };
 }
 
 export interface DailyRideStats {

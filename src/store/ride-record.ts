@@ -36,8 +36,9 @@ export const isMine = (status: RideRecord['status'] | undefined): boolean =>
 export const isRecalled = ({recalled, status}: RideRecord): boolean => recalled === true && status !== 'COMPLETED';
 
 /**
- * Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon, but for the
- * app's own server. What he has asked for himself is his, unless its poster has only said that it is gone: he may have phoned her.
+ * Most rides that the app answers go to others, and nobody tells the driver. Whoever gives him one speaks to him soon, but
+ * for the app's own server. What he has asked for himself is his, as he may have phoned her, unless its poster has only said
+ * that it is gone.
  */
 export const isUnanswered = (ride: RideRecord, minutes = 30, nowMs = Date.now()): boolean =>
   (ride.isAutoAnswer || ride.isSettled) === true &&
