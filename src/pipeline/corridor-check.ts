@@ -76,21 +76,17 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor, refusals: Refu
   for (const [segmentIndex, segment] of run.segments.entries()) {
     if (refusals.has(segmentIndex) || !isTaken(segment)) continue;
     const verdict = yield* runCorridorEval(segment, run, road);
-    if (verdict.status === 'UNKNOWN_LOCATION') continue;
-    if (verdict.status !== 'MATCHED') refusals.set(segmentIndex, verdict.reasonVi);
-    else if (tellsOfRide(segment, listEnds(segment, verdict))) {
-      return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
+    if (verdict.status !== 'MATCHED') {
+      if (verdict.status !== 'UNKNOWN_LOCATION') refusals.set(segmentIndex, verdict.reasonVi);
+      continue;
     }
+    // "Phà Cát Lái" is one place, though the road may only know the district around it.
+    const ends = [segment.originSpot ?? verdict.pickupPlace?.name, segment.destSpot ?? verdict.dropoffPlace?.name];
+    if (tellsOfRide(segment, ends)) return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
   }
   const [reasonVi] = refusals.values();
   return reasonVi ? {reasonVi} : {};
 }
-
-/** "Phà Cát Lái" is one place, though the road may only know the district around it. */
-const listEnds = ({originSpot, destSpot}: TripSegment, {pickupPlace, dropoffPlace}: CorridorTripEvaluation) => [
-  originSpot ?? pickupPlace?.name,
-  destSpot ?? dropoffPlace?.name,
-];
 
 /**
  * A ride that leaves after the driver's arrival, or may do so ("chiều nay"), is a matter of his filters alone. It is answered

@@ -26,33 +26,26 @@ export function evaluateRide(run: MessageRun): EvaluatedRun {
     isFound || groupId !== received.groupId
       ? {...received, groupId, isMention: isFound || received.isMention === true}
       : received;
-  const {isVipGroup, filters, context, profile, floorVnd} = readWishes(run, message);
-  const {segments, matches, rejections} = processIncomingTripMessage(message, filters, context);
-
-  const paid = matches.filter(({segment}) => paysAtLeast(floorVnd, segment));
-  const keptMatches = paid.length > 1 ? rankMatches(paid, run, {message, filters, context}) : paid;
-  return {
-    message,
-    isVipGroup,
-    filters,
-    context,
-    profile,
-    segments,
-    matches,
-    rejections,
-    floorVnd,
-    keptMatches,
-    ...run, // Last: engines are slow to add fields to a copy.
-  };
+  const wishes = readWishes(run, message);
+  const {segments, matches, rejections} = processIncomingTripMessage(message, wishes.filters, wishes.context);
+  const paid = matches.filter(({segment}) => paysAtLeast(wishes.floorVnd, segment));
+  const keptMatches = paid.length > 1 ? rankMatches(paid, run, message, wishes) : paid;
+  // The copies last: engines are slow to add fields to one.
+  return {message, segments, matches, rejections, keptMatches, ...wishes, ...run};
 }
 
 /** The best ride first. Of the filters that want it, one that may answer for the driver comes before that which wants it most. */
 function rankMatches(
   matches: readonly FilterMatch[],
-  run: MessageRun,
-  {message, filters, context}: Pick<EvaluatedRun, 'message' | 'filters' | 'context'>,
+  {hooks}: MessageRun,
+  message: RideSourceMessage,
+  {filters, context}: Wishes,
 ): FilterMatch[] {
-  const isNews = newsFinder(run, message, matches);
+  // Of a list that is posted again the driver is to hear what has been added.
+  const offers = [...new Map(matches.map(match => [match.segmentIndex, match])).values()];
+  const isOld = offers.length > 1 ? hooks.findOfferedBefore?.(message) : undefined;
+  const old = new Set(isOld && offers.filter(isOld).map(({segmentIndex}) => segmentIndex));
+  const isNews = ({segmentIndex}: FilterMatch) => (old.has(segmentIndex) ? 0 : 1);
   const isWantedThen = ({filterId, segmentIndex, segment: offer}: FilterMatch) => {
     const segment = withHour(offer);
     const wants = (filter: RouteFilter) =>
@@ -62,7 +55,7 @@ function rankMatches(
   const wanted = new Set(matches.filter(isWantedThen));
   const isOn = (match: FilterMatch) => (wanted.has(match) ? 1 : 0);
   const isAnswered = (match: FilterMatch) =>
-    match.autoAccept && run.hooks.canAutoAcceptFilter?.(match.filterId) !== false ? isOn(match) : 0;
+    match.autoAccept && hooks.canAutoAcceptFilter?.(match.filterId) !== false ? isOn(match) : 0;
   const ranked = [...matches].sort((a, b) => isNews(b) - isNews(a) || isOn(b) - isOn(a)); // They come by their score.
   const rides = [...new Set(ranked.map(({segmentIndex}) => segmentIndex))];
   return rides.flatMap(ride =>
@@ -96,14 +89,6 @@ function callsDriver(text: string, names: readonly string[] = []): boolean {
   const inPlaces = splitWords(places.join(' '));
   const count = (all: readonly string[], word: string) => all.filter(one => one === word).length;
   return words.some(word => count(told, word) > count(inPlaces, stripVietnameseDiacritics(word)));
-}
-
-/** Of a list that is posted again the driver is to hear what has been added. */
-function newsFinder({hooks}: MessageRun, message: RideSourceMessage, matches: readonly FilterMatch[]) {
-  const rides = new Map(matches.map(match => [match.segmentIndex, match]));
-  const isOld = rides.size > 1 ? hooks.findOfferedBefore?.(message) : undefined;
-  const old = new Set(isOld && [...rides.values()].filter(isOld).map(({segmentIndex}) => segmentIndex));
-  return ({segmentIndex}: FilterMatch) => (old.has(segmentIndex) ? 0 : 1);
 }
 
 export const paysAtLeast = (floorVnd: number, {priceVnd}: TripSegment) => (priceVnd ?? Infinity) >= floorVnd;
