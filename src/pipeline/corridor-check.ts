@@ -28,9 +28,8 @@ import {type EvaluatedRun, paysAtLeast, type Wishes} from './ride-evaluation';
  * afterwards. Stops only where the server is asked for a detour, and goes on with the answer.
  */
 export function* judgeOnCorridor(run: EvaluatedRun): Judging<CorridorJudgement> {
-  const [best] = run.keptMatches;
   const road = findActiveCorridor(run.hooks);
-  if (!road) return best ? {match: best} : {};
+  if (!road) return {match: run.keptMatches[0]};
   const refusals: Refusals = new Map();
   let unsure: CorridorJudgement | undefined;
   for (const match of run.keptMatches) {
@@ -49,10 +48,10 @@ type Refusals = Map<number, string>;
 
 /** The ride of a message that the driver is offered, and what the road that he is driving says to it. */
 interface CorridorJudgement {
-  match?: FilterMatch;
+  match?: FilterMatch | undefined;
   verdict?: CorridorTripEvaluation;
   /** Why the road refused the best of the rides, if it refused all. */
-  reasonVi?: string;
+  reasonVi?: string | undefined;
 }
 
 type Figures = RoadDetourFigures | null | undefined;
@@ -85,7 +84,7 @@ function* findRideOnRoad(run: EvaluatedRun, road: ActiveCorridor, refusals: Refu
     if (tellsOfRide(segment, ends)) return {match: matchWithRoad(segment, segmentIndex, verdict, road), verdict};
   }
   const [reasonVi] = refusals.values();
-  return reasonVi ? {reasonVi} : {};
+  return {reasonVi};
 }
 
 /**

@@ -138,20 +138,15 @@ const TAKES = new RegExp(
 
 /** A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
 export function givesRideBack(text: string): boolean {
+  if (text.length > 120 || asks(text)) return false;
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return (
-    text.length <= 120 &&
-    !asks(text) &&
-    !clauses.some(said => DRIVES.test(said)) &&
-    clauses.some(said => GIVES_BACK.test(said) && !IS_OFF.test(said) && !NEXT_TIME.test(said))
-  );
+  return !clauses.some(said => DRIVES.test(said)) && clauses.some(said => GIVES_BACK.test(said) && !KEEPS.test(said));
 }
 /** Who goes himself tells of another one: "bạn em không đi được cuốc này nên em đi". */
 const DRIVES = /(?:^|\b(?:nen|de) )(?:em|tui|toi|minh) (?:nhan|lay|chay|don|di)$/;
-const NEXT_TIME = /\blan (?:sau|khac)\b/;
-/** "Khách không đi nữa", "khách gọi xe khác": there is nothing to give back. "Em có khách không đi nữa" is the driver himself. */
-const IS_OFF = new RegExp(
-  '(?<!\\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\\b|' +
+/** "Khách không đi nữa", "khách gọi xe khác", "lần sau …": he keeps it. "Em có khách không đi nữa" is the driver himself. */
+const KEEPS = new RegExp(
+  '\\blan (?:sau|khac)\\b|(?<!\\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\\b|' +
     `^khach (?!(?:nay|do|c|${I})\\b).* khac\\b`,
 );
 /** Without its accent Huy is a name, too. */
