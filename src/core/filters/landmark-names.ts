@@ -43,12 +43,11 @@ function getLandmarks(): ReadonlyMap<string, NamedLandmark> {
 
 const STREET = /^(?:duong|pho|d) /;
 
-/** What drivers know under a name that the list of landmarks lacks, and by its quarters. The app suggests most of them. */
+/** What drivers call by other names, too, or by its quarters, which neither the list of landmarks nor the map tells. */
 const SUGGESTED = Object.entries({
-  'ho hoan kiem': 'hoan kiem, ho guom, bo ho',
-  'times city': 'times city, time city, time citi, times, park hill',
-  'royal city': 'royal city, royal',
-  'ha long': 'ha long, bai chay, hon gai, tuan chau',
+  'ho hoan kiem': 'hoan kiem',
+  'times city': 'park hill',
+  'ha long': 'hon gai',
   'vinhomes ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
   'ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
 }).map(([name, names]): [string, NamedLandmark] => [name, {names: names.split(', '), contexts: []}]);
