@@ -57,11 +57,9 @@ export function findGroupRule(
   hooks: RidePipelineHooks,
   group: Pick<RideSourceMessage, 'groupId' | 'groupName'>,
 ): GroupRule | null {
-  const rule = hooks.getGroupRule?.(group.groupName, group.groupId);
-  return rule ?? findRuleIn(hooks.getGroupRules?.() ?? NO_RULES, group);
+  const rules = hooks.getGroupRules?.();
+  return hooks.getGroupRule?.(group.groupName, group.groupId) ?? (rules ? findRuleIn(rules, group) : null);
 }
-
-const NO_RULES: readonly GroupRule[] = [];
 
 const findRuleIn = keptByGroup((rules: readonly GroupRule[], {groupName, groupId}) =>
   findMatchingGroupRule(rules, groupName, groupId),

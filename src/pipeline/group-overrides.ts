@@ -2,7 +2,6 @@ import {finite} from '../base/guards';
 import {pick} from '../base/pick';
 import {isSenderBlocked} from '../core/filters/conditions';
 import type {FilterMatch} from '../core/filters/judge-offer';
-import {type ReplyRouteContext, renderReplyTemplate} from '../core/filters/reply-template';
 import type {CorridorTripEvaluation} from '../core/geo/corridor-trip';
 import {nameRideEnds} from '../ride/ride-ends';
 import {knownTemplateId, renderSmartReply} from '../ride/smart-reply';
@@ -58,14 +57,9 @@ export function findGroupDelayMs({hooks, message}: Pick<EvaluatedRun, 'hooks' | 
   return replyMethod === 'delayed' ? Math.max(10_000, Math.round((finite(replyDelaySec) ?? 60) * 1000)) : undefined;
 }
 
-/** The best match of each ride but the given one. */
-function listOtherRides(matches: readonly FilterMatch[], {segmentIndex}: FilterMatch): FilterMatch[] {
-  const others = new Map<number, FilterMatch>();
-  for (const match of matches) {
-    if (match.segmentIndex !== segmentIndex && !others.has(match.segmentIndex)) others.set(match.segmentIndex, match);
-  }
-  return [...others.values()];
-}
+/** The best match of each ride but the given one: those of a ride stand together. */
+const listOtherRides = (matches: readonly FilterMatch[], {segmentIndex: own}: FilterMatch) =>
+  matches.filter(({segmentIndex}, i) => segmentIndex !== own && segmentIndex !== matches[i - 1]?.segmentIndex);
 
 function wordReply(match: FilterMatch, {hooks, message, segments}: EvaluatedRun): string {
   const {groupName, groupId, senderName, text} = message;
@@ -73,10 +67,9 @@ function wordReply(match: FilterMatch, {hooks, message, segments}: EvaluatedRun)
   const groupText =
     hooks.getGroupReplyTemplate?.(groupName, groupId) ?? rule?.replyTemplate ?? rule?.customReplyTemplate;
   const config = hooks.getGlobalReplyConfig?.();
-  const ride = describeRide(match);
-  if (!config && !rule?.replyTemplateId) return renderReplyTemplate(groupText?.trim() ?? '', ride) || match.replyText;
+  const {origin = null, dest = null} = nameRideEnds(match);
   return renderSmartReply({
-    baseReplyText: config?.baseReplyText,
+    baseReplyText: config?.baseReplyText ?? match.replyText,
     globalTemplateId: knownTemplateId(config?.templateId, config?.customTemplates),
     customTemplates: config?.customTemplates,
     groupTemplateId: knownTemplateId(rule?.replyTemplateId, config?.customTemplates),
@@ -84,11 +77,10 @@ function wordReply(match: FilterMatch, {hooks, message, segments}: EvaluatedRun)
     filterReplyTemplate: match.replyText,
     senderName,
     messageText: segments.length > 1 ? match.segment.rawSegment : text, // In a list each ride has its own number.
-    routeCtx: ride,
+    routeCtx: {
+      originName: origin,
+      destName: dest,
+      ...pick(match.segment, ['priceVnd', 'departureMinute', 'seatCount']),
+    },
   });
-}
-
-function describeRide(match: FilterMatch): ReplyRouteContext {
-  const {origin = null, dest = null} = nameRideEnds(match);
-  return {originName: origin, destName: dest, ...pick(match.segment, ['priceVnd', 'departureMinute', 'seatCount'])};
 }
