@@ -11,10 +11,7 @@ import {decomposeSpokenClock} from './spoken-times';
  */
 export function writeMovedHour(offer: string, moved: PickupTime, offeredAtMs: number): string {
   const [before] = readRides(offer, offeredAtMs);
-  const isMoved = ({originId, destId, ...ride}: TripSegment) =>
-    pickupAtMs(ride, offeredAtMs) === pickupAtMs(moved, offeredAtMs) &&
-    originId === before?.originId &&
-    destId === before.destId;
+  const isMoved = (ride: TripSegment) => pickupAtMs(ride, offeredAtMs) === pickupAtMs(moved, offeredAtMs);
   const {h24, m, period} = decomposeSpokenClock(moved.departureMinute ?? 0);
   const hour = `${h24}h${m ? String(m).padStart(2, '0') : ''}`;
   function writePart(typed = ''): string {

@@ -43,8 +43,6 @@ export function resolveOneSpokenEndpoint(role: Role, ride: SpokenEndpointsInput)
 
   const alias = chooseAlias(role, ride, canonicalName);
   const canonical = cleanCanonicalForSpeech(canonicalName, alias || rawKey, foldWords(free));
-  if (alias === 'tp') return 'Thành phố';
-  if (alias === '108') return 'Bệnh viện 108';
   if (AMBIGUOUS_ALIAS.test(alias) && canonical) return canonical;
 
   const phrase = extractRawPhraseForAlias(rawText, alias) ?? '';
