@@ -42,16 +42,17 @@ interface OwnAnswer extends Pick<ZaloQuoteRef, 'threadId' | 'threadType'> {
 export function createAnswer({outside, saved, zalo, chat, filters, list, waiting, acceptOnce}: RideTools) {
   /** Why the poster no longer offers the ride; undefined: she does. */
   function explainWithdrawal(card: RideCard): string | undefined {
-    const states = [card, list.findCard(card.id) ?? card];
-    if (states.some(isCancelled)) return 'Cuốc này đã bị huỷ.';
-    const isRecalled = states.some(({recalled}) => recalled) || chat.isMessageRecalled(card.zaloQuoteRef ?? {});
-    return isRecalled ? 'Tin này đã bị người gửi thu hồi.' : undefined;
+    const live = list.findCard(card.id) ?? card;
+    if (isCancelled(live)) return 'Cuốc này đã bị huỷ.';
+    return live.recalled || chat.isMessageRecalled(card.zaloQuoteRef ?? {})
+      ? 'Tin này đã bị người gửi thu hồi.'
+      : undefined;
   }
 
   function explainTaken(card: RideCard): string | undefined {
-    const states = [card, list.findCard(card.id) ?? card];
-    if (states.some(isConfirmedTaken)) return 'Cuốc này đã được chốt xong.';
-    return states.some(isTakenByOther) ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
+    const live = list.findCard(card.id) ?? card;
+    if (isConfirmedTaken(live)) return 'Cuốc này đã được chốt xong.';
+    return isTakenByOther(live) ? 'Cuốc này vừa có tài xế khác nhận.' : undefined;
   }
 
   /** Quotes the offer. The app's own answers are sent more slowly than the driver's. */

@@ -12,19 +12,27 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
   function tellLost(id: string, word: (ride: string) => string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !isHis(ride, ride.status)) return;
-    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(ride.filterId);
+    uncount(id);
     const text = word(sayRide(ride));
     toast(text, 'warning');
     speech.tell(text, id);
   }
 
+  /** Lost, a ride that the app had taken for the driver no longer counts for its filter. */
+  function uncount(id: string) {
+    const ride = list.findRecord(id);
+    if (!ride?.isAutoAnswer) return;
+    list.changeRide(id, {record: ({isAutoAnswer: _, ...one}) => one});
+    filters.giveBackAutoAccept(ride.filterId);
+  }
+
   /** As if the ride had never been the driver's. */
-  function letGo({id, match}: RideCard) {
+  function letGo({id}: RideCard) {
     list.changeRide(id, {
       card: ({replyResult: _, ...card}) => card,
       record: ride => ({...ride, status: 'PENDING', replyOutcome: null}),
     });
-    if (list.loseAutoAnswer(id)) filters.giveBackAutoAccept(match.filterId);
+    uncount(id);
   }
 
   return {

@@ -2,6 +2,7 @@ import {MINUTE_MS, startOfDayAfter} from '../../core/pickup-time';
 import {leavesAtMs} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {isCancelled, isExpired, isGone} from '../../ride/ride-state';
+import type {AppState} from '../../store/app-state';
 import {lastPostedAtMs, type RideHistoryPatch, updateRideHistoryItem} from '../../store/ride-history';
 import {computeDailyRideStats, computePeriodRideStats} from '../../store/ride-income';
 import type {RideRecord} from '../../store/ride-record';
@@ -24,11 +25,19 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
   const todayStats = remembered((history: readonly RideRecord[], nowMs: number) =>
     computePeriodRideStats(history, 'today', nowMs),
   );
-  const pendingCount = remembered(countPending);
+  const pendingCount = remembered(
+    ({rideHistory, pinnedCardIds, uiSettings}: AppState, nowMs: number) =>
+      rideHistory.filter(
+        ride =>
+          ride.status === 'PENDING' &&
+          !isGone(ride) &&
+          (pinnedCardIds.includes(ride.id) || !isExpired(lastPostedAtMs(ride), nowMs, uiSettings.cardExpireMinutes)),
+      ).length,
+  );
   const acceptedRides = remembered(listAccepted);
 
   const isGiven = (card: RideCard) => !list.isAskedInVain(card);
-  const givenRides = remembered((all: readonly RideCard[], _count: number) => all.filter(isGiven));
+  const pickGiven = remembered((all: readonly RideCard[], count: number) => (count > 0 ? all.filter(isGiven) : all));
   /**
    * Those that the driver is to drive: day by day, as he is on his way to the first one, and of each day the newest first.
    * Dispatchers delete an offer as soon as it has its driver.
@@ -38,8 +47,8 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
   return {
     updateHistoryItem(id: string, patch: RideHistoryPatch) {
       const change = (history: RideRecord[]) => updateRideHistoryItem(history, id, patch);
-      if (patch.status === 'COMPLETED') list.dropRide(id, change);
-      else list.changeHistory(change);
+      if (patch.status === 'COMPLETED') list.dropRide(id);
+      list.changeHistory(change);
       const ride = list.findRecord(id);
       if (!ride) return;
       if ('priceVnd' in patch || 'commissionVnd' in patch) list.changeRide(id, {card: card => agree(card, ride)});
@@ -62,16 +71,12 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
     dailyStats: () => dailyStats(rides(), lately()),
     todayStats: () => todayStats(rides(), lately()),
     /** Those that the driver can still take. */
-    pendingRideBadgeCount() {
-      const {pinnedCardIds, uiSettings} = saved.getState();
-      return pendingCount(rides(), pinnedCardIds, uiSettings.cardExpireMinutes, now());
-    },
+    pendingRideBadgeCount: () => pendingCount(saved.getState(), now()),
     activeAcceptedRides,
     /** Of them those whom he picks up: nobody may wait where the app has got no answer, unless there is nothing else. */
     ridesToPickUp() {
       const all = activeAcceptedRides();
-      const count = all.filter(isGiven).length; // Of the same rides the app waits for fewer and fewer.
-      return count > 0 ? givenRides(all, count) : all;
+      return pickGiven(all, all.filter(isGiven).length); // Of the same rides the app waits for fewer and fewer.
     },
   };
 }
@@ -81,19 +86,6 @@ const agree = (card: RideCard, {priceVnd, commissionVnd}: RideRecord): RideCard 
   ...card,
   match: {...card.match, segment: {...card.match.segment, priceVnd, commissionVnd: commissionVnd ?? null}},
 });
-
-const countPending = (
-  rides: readonly RideRecord[],
-  pinnedIds: readonly string[],
-  expireMinutes: number,
-  nowMs: number,
-): number =>
-  rides.filter(
-    ride =>
-      ride.status === 'PENDING' &&
-      !isGone(ride) &&
-      (pinnedIds.includes(ride.id) || !isExpired(lastPostedAtMs(ride), nowMs, expireMinutes)),
-  ).length;
 
 function listAccepted(cards: readonly RideCard[], rides: readonly RideRecord[], today: number): readonly RideCard[] {
   const dayOf = (card: RideCard) => {

@@ -1,4 +1,3 @@
-import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import {readOffers} from '../../core/text/read-offers';
@@ -8,10 +7,11 @@ import {type MatchedCard, type MatchedCardReconcileOutcome, type RideCard, withM
 import {isReplySent} from '../../ride/ride-state';
 import {addRideHistoryItem, MAX_RIDE_HISTORY} from '../../store/ride-history';
 import {addPost, createRideRecord, isUrgent} from './card';
+import {changeOffer} from './change-offer';
 import {compareGroups} from './group-comparison';
 import {matchesOf, withMatches} from './other-rides';
 import {applyCardReplyState} from './reply-state';
-import {createReposts, findCorrections} from './reposts';
+import {createReposts} from './reposts';
 import type {RideTools} from './ride-tools';
 
 /** A match becomes a card, or refreshes the card that its ride has already. */
@@ -89,21 +89,16 @@ export function createIntake(tools: RideTools) {
 
   /** Posted again in the chat, a silent ride is heard of. */
   function refresh(known: RideCard, {silent: isSilent, spokenText, zaloQuoteRef, message}: MatchedCard) {
-    const {id} = known;
-    const renew = ({silent, ...card}: RideCard) =>
-      withoutUndefined({
-        ...withMatch(card, card.match),
-        posts: addPost(card, zaloQuoteRef, message.text),
-        silent: isSilent && silent,
-        spokenText: spokenText ?? card.spokenText,
-        isUnheard: ((isSilent || clock.mustKeepQuiet()) && card.isUnheard) || undefined,
-      });
-    list.changeRide(id, {card: renew});
-    const card = list.findCard(id);
+    const card = list.findCard(known.id);
     if (!card) return;
-    const marks = pick(card, ['alsoInGroups', 'bumpCount', 'lastBumpedAtMs', 'posts']);
-    list.changeRide(id, {record: ride => withoutUndefined({...ride, ...marks, ...findCorrections(known, card)})});
-    if (card.match.segment.priceVnd !== known.match.segment.priceVnd) compareGroups(list, card);
+    const now = withoutUndefined({
+      ...withMatch(card, card.match),
+      posts: addPost(card, zaloQuoteRef, message.text),
+      silent: isSilent && card.silent,
+      spokenText: spokenText ?? card.spokenText,
+      isUnheard: ((isSilent || clock.mustKeepQuiet()) && card.isUnheard) || undefined,
+    });
+    changeOffer(list, known, now);
   }
 
   function chime(card: MatchedCard) {

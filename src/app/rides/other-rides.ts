@@ -8,9 +8,9 @@ import type {RidePipelineController} from '../../pipeline/ride-pipeline-controll
 import {writeMovedHour} from '../../ride/moved-hour';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {formatSpokenDayVi} from '../../ride/spoken-times';
-import {buildSelectedMatchHistoryPatch} from './card';
+import {changeOffer} from './change-offer';
 import {clearCardCrossGroupBadges} from './group-comparison';
-import {changeSome, type RideList} from './ride-list';
+import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** The card with these rides of its message alone; undefined: there are none. */
@@ -23,8 +23,6 @@ export const matchesOf = ({match, alternateMatches = []}: Pick<RideCard, 'match'
   match,
   ...alternateMatches,
 ];
-
-const indexesOf = (rides: readonly FilterMatch[]) => rides.map(({segmentIndex}) => segmentIndex);
 
 /** The driver has one ride of a message. The others that he can drive as well stay on offer, on a card of their own. */
 export function offerOthers(list: RideList, card: RideCard, taken: FilterMatch) {
@@ -52,24 +50,19 @@ export function showOnly(list: RideList, card: RideCard, isLeft: (match: FilterM
   if (left.length === rides.length) return true; // As of most: a copy of each would take long.
   const next = withMatches(card, left);
   if (!next) return false;
-  list.changeRide(card.id, {card: () => next});
-  const offer = next.match === card.match ? {} : buildSelectedMatchHistoryPatch(next); // The driver may have corrected its line.
-  list.changeRide(card.id, {record: ride => withoutUndefined({...ride, ...offer, segmentIndexes: indexesOf(left)})});
+  changeOffer(list, card, next);
   return true;
 }
 
 /** After a restart: gives the cards back the other rides that they offered, where the driver still wants them. */
 export function restoreOtherRides(list: RideList, pipeline: RidePipelineController) {
-  const complete = (card: RideCard): RideCard => {
-    // Only what the driver sees: to read all lists takes a start long.
-    const {segmentIndexes = []} = (list.isOffered(card) && !card.alternateMatches && list.findRecord(card.id)) || {};
-    if (segmentIndexes.length < 2) return card;
-    const rides = [card.match, ...pipeline.readOtherRides(card, segmentIndexes)];
-    // Of the others nobody would note who takes them.
-    list.changeRide(card.id, {record: ride => ({...ride, segmentIndexes: indexesOf(rides)})});
-    return withMatches(card, rides) ?? card;
-  };
-  list.setCards(changeSome(list.cards(), complete));
+  // Only what the driver sees: to read all lists takes a start long.
+  for (const card of list.cards().filter(one => list.isOffered(one) && !one.alternateMatches)) {
+    const {segmentIndexes = []} = list.findRecord(card.id) ?? {};
+    if (segmentIndexes.length < 2) continue;
+    const all = withMatches(card, [card.match, ...pipeline.readOtherRides(card, segmentIndexes)]);
+    if (all) changeOffer(list, card, all);
+  }
 }
 
 /** Whether both are one ride of the same poster's: the way and the hour tell her customers apart. */

@@ -43,7 +43,7 @@ export function followRecalls(tools: RideTools & {giveBack(card: RideCard): void
     if (!postIdsOf(card.zaloQuoteRef).includes(goneId)) return true;
     const zaloQuoteRef = findPost(card);
     if (zaloQuoteRef && card.alternateMatches) showOnly(list, card, offerFinder(zaloQuoteRef));
-    if (zaloQuoteRef) quoteInstead(list, list.findCard(card.id) ?? card, zaloQuoteRef);
+    if (zaloQuoteRef) quoteInstead(list, card.id, zaloQuoteRef);
     else list.changeRide(card.id, {card: ({zaloQuoteRef: _, ...one}) => one});
     return true;
   }

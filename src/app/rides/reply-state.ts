@@ -7,7 +7,7 @@ import {isSameOffer} from '../../ride/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
 import {isCorrection} from './own-rides';
-import {changeOne, type RideList} from './ride-list';
+import type {RideList} from './ride-list';
 
 export interface ReplyState {
   result: ReplyResult;
@@ -66,12 +66,10 @@ function dropOtherCards(list: RideList, taken: RideCard) {
   // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
   const isBefore = (card: RideCard) => isCorrection(taken, card, list);
   for (const card of list.cards().filter(one => one.id !== taken.id && (list.isOpen(one) || isBefore(one)))) {
-    const {id} = card;
     // Its terms are known by the card itself: of a copy they would have to be read anew.
     const isLeft = (match: FilterMatch) =>
       !isBefore(card) && !isSameOffer(match === card.match ? card : {...card, match}, taken);
-    if (!showOnly(list, card, isLeft))
-      list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, status: 'DISMISSED'})));
+    if (!showOnly(list, card, isLeft)) list.dropRide(card.id, {status: 'DISMISSED'});
   }
 }
 

@@ -1,4 +1,3 @@
-import {shallow} from 'zustand/vanilla/shallow';
 import {remember} from '../../base/remember';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
@@ -23,12 +22,12 @@ import {
   withMatch,
   type ZaloQuoteRef,
 } from '../../ride/ride-card';
-import {hasWords, isForNext, isPoster, posterIdOf, wordsOf} from '../../ride/ride-posts';
+import {hasWords, isForNext, isPoster, wordsOf} from '../../ride/ride-posts';
 import {isAccepted, isClosed, isGone, lastSeenAtMs} from '../../ride/ride-state';
-import {isMine, type RideRecord} from '../../store/ride-record';
+import {isMine} from '../../store/ride-record';
 import {remembered} from '../base/remembered';
-import {addPost, buildSelectedMatchHistoryPatch} from './card';
-import {compareGroups} from './group-comparison';
+import {addPost} from './card';
+import {changeOffer} from './change-offer';
 import {matchesOf, withMatches} from './other-rides';
 import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
@@ -101,7 +100,7 @@ export function createReposts({list}: RideTools) {
   /** Tells which rides of a list the driver has, or sees on a card, alone or among others: these are no news. */
   function findOfferedBefore(message: RideSourceMessage) {
     const cards = listOffered(message);
-    return (match: FoundOffer) => {
+    return (match: Pick<FilterMatch, 'segment'>) => {
       const post = {id: message.id, message, match};
       return findJustTaken(post) !== undefined || cards.some(card => holds(card, post));
     };
@@ -115,9 +114,7 @@ export function createReposts({list}: RideTools) {
     const known = alternateMatches && listOffered(message).find(isSameList);
     if (!known) return;
     const {text} = message;
-    const card = {...(withMatches<RideCard>(known, rides) ?? known), message: {...known.message, text}};
-    const record = (ride: RideRecord) => withoutUndefined({...ride, text, ...buildSelectedMatchHistoryPatch(card)});
-    list.changeRide(known.id, {card: () => card, record});
+    changeOffer(list, known, {...(withMatches<RideCard>(known, rides) ?? known), message: {...known.message, text}});
   }
 
   /**
@@ -137,7 +134,7 @@ export function createReposts({list}: RideTools) {
       const isInGroup = !card.zaloQuoteRef || card.zaloQuoteRef.threadId === zaloQuoteRef?.threadId;
       const isOfAll = !card.alternateMatches || offers.length > 1;
       if (zaloQuoteRef && list.isOpen(card) && isInGroup && isOfAll && pickFresherQuoteRef(card, {zaloQuoteRef}))
-        quoteInstead(list, card, zaloQuoteRef);
+        quoteInstead(list, card.id, zaloQuoteRef);
     }
   }
 
@@ -156,30 +153,15 @@ const ridesOf = remember(new WeakMap<RideCard, readonly ReconcilableCard[]>(), c
 );
 
 /** Answers quote another post from now on, whose terms may differ. What the driver has agreed on holds. */
-export function quoteInstead(list: RideList, card: RideCard, zaloQuoteRef: ZaloQuoteRef) {
+export function quoteInstead(list: RideList, id: string, zaloQuoteRef: ZaloQuoteRef) {
+  const card = list.findCard(id);
+  if (!card) return;
   const text = typeof zaloQuoteRef.rawContent === 'string' ? zaloQuoteRef.rawContent : '';
   const message = {...card.message, text};
-  const isMeant = (segment: TripSegment) => isRepost({id: card.id, message, match: {segment}}, card);
+  const isMeant = (segment: TripSegment) => isRepost({id, message, match: {segment}}, card);
   const segment = isAccepted(card, list.statusOf(card.id))
     ? undefined
     : readPosted({...message, receivedAtMs: lastSeenAtMs(card)}).find(one => !one.isNoiseOrTaken && isMeant(one));
   const corrected = segment ? withMatch(card, mergeMatches(card.match, {segment})) : card;
-  const senderId = posterIdOf({...card, zaloQuoteRef}); // A notification only knew the poster's name.
-  list.changeRide(card.id, {
-    card: ({posts}) => withoutUndefined({...corrected, posts, zaloQuoteRef}),
-    record: ride => withoutUndefined({...ride, ...findCorrections(card, corrected), senderId}),
-  });
-  const now = list.findCard(card.id);
-  if (now && now.match.segment.priceVnd !== card.match.segment.priceVnd) compareGroups(list, now);
+  changeOffer(list, card, {...corrected, zaloQuoteRef});
 }
-
-type FoundOffer = Pick<FilterMatch, 'segment'>;
-
-/** The driver may have corrected his line: only what the poster has changed is written over it. */
-export function findCorrections(known: RideCard, card: RideCard): Partial<Offer> {
-  const before = new Map<string, unknown>(Object.entries(buildSelectedMatchHistoryPatch(known)));
-  const offer = Object.entries(buildSelectedMatchHistoryPatch(card));
-  return Object.fromEntries(offer.filter(([name, value]) => !shallow(value, before.get(name))));
-}
-
-type Offer = ReturnType<typeof buildSelectedMatchHistoryPatch>;

@@ -79,12 +79,12 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
         : before,
     );
 
-  /** Takes the ride off the screen; its line tells why, or goes too. */
-  function dropRide(id: string, change: (rides: RideRecord[]) => RideRecord[]) {
+  /** Takes the ride off the screen; its line tells why. */
+  function dropRide(id: string, end?: Pick<RideRecord, 'status' | 'completedAtMs'>) {
     offerTracker.removeOffer(id);
     setCards(recomputeCrossGroupBadgesAfterRemoval(cards(), new Set([id]), offerTracker, Date.now(), true));
     unpin(id);
-    changeHistory(change);
+    if (end) changeRide(id, {record: ride => ({...ride, ...end})});
   }
 
   /** Shows a ride again. On a full screen another one makes room. */
@@ -166,7 +166,8 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     strikeOut(id: string) {
       const ride = findRecord(id);
       if (ride) saved.change(before => ({...before, struckOutRides: [ride, ...before.struckOutRides]}));
-      dropRide(id, rides => deleteRideHistoryItem(rides, id));
+      dropRide(id);
+      changeHistory(rides => deleteRideHistoryItem(rides, id));
     },
 
     /** Takes rides off the screen that are long over. Those never marked as driven stay in the driver's book. */
@@ -187,13 +188,6 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     },
     /** The history has got other rides. */
     rebuildCards: () => setCards(sortByAge(saved.getState().rideHistory.filter(hasCard).map(hydrateCardFromRecord))),
-
-    /** True when the app had taken the ride for the driver: lost, it no longer counts for its filter. */
-    loseAutoAnswer(id: string): boolean {
-      const isAutoAnswer = findRecord(id)?.isAutoAnswer === true;
-      if (isAutoAnswer) changeRide(id, {record: ({isAutoAnswer: _, ...ride}) => ride});
-      return isAutoAnswer;
-    },
   };
 }
 

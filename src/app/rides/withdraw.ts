@@ -16,7 +16,6 @@ import {hydrateCardFromRecord, pickShared, postIdsOf} from './card';
 import type {Close} from './close';
 import {createOncePerCard} from './once-per-card';
 import {DRIVER_NAME} from './own-rides';
-import {changeOne} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 const CANCEL_REQUEST_TEXT = 'Em xin phép huỷ cuốc này ạ, nhờ anh/chị pass giúp em nhé';
@@ -114,7 +113,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
   function dismiss(cardId: string) {
     if (!list.findCard(cardId)) return; // A second tap.
     waiting.callOff(cardId);
-    list.dropRide(cardId, rides => changeOne(rides, cardId, ride => ({...ride, status: 'DISMISSED'})));
+    list.dropRide(cardId, {status: 'DISMISSED'});
   }
 
   /** What became of it since it left the screen stands with its line alone. */
@@ -172,8 +171,7 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
       toast('✓ Đã khôi phục lại cuốc vừa bỏ qua.');
     },
     handleCompleteRide({id}: RideCard) {
-      const done = {status: 'COMPLETED', completedAtMs: Date.now()} as const;
-      list.dropRide(id, rides => changeOne(rides, id, ride => ({...ride, ...done})));
+      list.dropRide(id, {status: 'COMPLETED', completedAtMs: Date.now()});
       toast('✓ Đã hoàn thành cuốc xe.');
     },
   };
