@@ -1,7 +1,7 @@
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import {isSameWay} from '../../core/text/places/other-spots';
-import {nameSameHour, readOffers} from '../../core/text/read-offers';
+import {nameSameHour, readOffers, readRides} from '../../core/text/read-offers';
 import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RidePipelineController} from '../../pipeline/ride-pipeline-controller';
@@ -73,23 +73,14 @@ export const isSameTrip = (one: TripSegment, other: TripSegment) =>
  * The words in which a card's ride is offered to others, at the hour to which it was moved since. `isAlone`: out of a list,
  * with its day: "Thứ bảy: 6h Hà Đông - Nam Định 180k".
  */
-export function tellAgain({message: {text, receivedAtMs}, match: {segment}}: RideCard, isAlone: boolean): string {
-  const rides = readOffers(text, receivedAtMs);
-  const ride = findOffered(rides, segment);
+export function tellAgain({message: {text, receivedAtMs}, match}: RideCard, isAlone: boolean): string {
+  const {segment, segmentIndex} = match;
+  const ride = readRides(text, receivedAtMs)[segmentIndex];
   if (!ride) return text;
-  const offer = rides.length > 1 ? ride.rawSegment : text;
+  const isOfList = readOffers(text).length > 1;
+  const offer = isOfList ? ride.rawSegment : text;
   const told = nameSameHour(ride, segment) ? offer : writeMovedHour(offer, segment, receivedAtMs);
-  if (rides.length === 1 || !isAlone) return text.replace(offer, () => told);
+  if (!isOfList || !isAlone) return text.replace(offer, () => told);
   const day = readNamedDay(told, receivedAtMs) === undefined && formatSpokenDayVi(segment.departureDayMs);
   return day ? `${day.charAt(0).toUpperCase()}${day.slice(1)}: ${told}` : told;
-}
-
-/** The card's ride as it stood in its post: its hour may be another one by now. */
-function findOffered(rides: readonly TripSegment[], ride: TripSegment): TripSegment | undefined {
-  const [sameWay, ...others] = rides.filter(one => isSameWay(one, ride));
-  return (
-    rides.find(({rawSegment}) => rawSegment === ride.rawSegment) ??
-    rides.find(one => isSameTrip(one, ride)) ??
-    (others.length > 0 ? undefined : sameWay)
-  );
 }
