@@ -16,7 +16,7 @@ import {createIntake} from './intake';
 import {createMessengerAnswers} from './messenger-answers';
 import {createOncePerCard} from './once-per-card';
 import {createLeaveOtherRides, restoreOtherRides} from './other-rides';
-import {createOwnRides, isCorrection} from './own-rides';
+import {createOwnRides} from './own-rides';
 import {createPipeline} from './pipeline';
 import {createPostpone} from './postpone';
 import {createPrivateTalk} from './private-talk';
@@ -100,7 +100,7 @@ export function createRides(deps: RidesDeps) {
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
     followCorrection: (asked: RideCard) => followCorrection(list, asked),
-    isCorrection: (offer: RideCard, asked: RideCard) => isCorrection(offer, asked, list),
+    isCorrection: list.isCorrection,
 
     handleAcceptCard,
     ...withdraw,

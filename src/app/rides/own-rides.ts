@@ -1,17 +1,14 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {endOfRide, type Stop} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
-import {nameSameHour} from '../../core/text/read-offers';
 import type {RidePipelineHooks} from '../../pipeline/pipeline-hooks';
 import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import {canDriveBoth, canReach, leavesAtMs} from '../../ride/one-car';
-import type {ReconcilableCard, RideCard} from '../../ride/ride-card';
-import {isPoster} from '../../ride/ride-posts';
+import type {RideCard} from '../../ride/ride-card';
 import {isAccepted, isCancelled, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
 import {ACCEPTED_MS, isRecentRide} from '../../store/ride-history';
 import {type RideRecord, SAMPLE_GROUP_ID} from '../../store/ride-record';
 import {hydrateCardFromRecord} from './card';
-import type {RideList} from './ride-list';
 import type {RideTools} from './ride-tools';
 
 /** The rides that the driver has, has had or does not want: the app answers no offer of one by itself. */
@@ -36,11 +33,6 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     !isCancelled(card) &&
     !card.acceptUndone &&
     (isAccepted(card, list.statusOf(card.id)) || isAnswered(card) || isLeftToHim(card));
-  const isCorrected = (card: RideCard, offer: ReconcilableCard) => {
-    if (!card.recalledAtMs) return false;
-    const shown = list.cards().find(one => one !== card && isPoster(offer.message, one) && isRepost(one, offer));
-    return isCorrection(offer, card, list, shown?.message.receivedAtMs);
-  };
   const isStruckOut = (id: string) => saved.getState().struckOutRides.some(ride => ride.id === id);
   /** Whether the driver does not want the ride. Where he only cleared away what was gone, he is free for another like it. */
   const isUnwanted = (card: RideCard) =>
@@ -73,13 +65,15 @@ export function createOwnRides({saved, list, acceptOnce, corridor, traffic}: Rid
     isAlreadyAcceptedRide(segment, text, groupId, {groupName, senderName} = NOBODY) {
       const message = {groupId, groupName, senderId: '', senderName, text, receivedAtMs: Date.now()};
       const probe = {id: '', message, match: {segment}};
+      const shown = list.cardsOf(message).find(card => !card.recalled && isRepost(card, probe));
       return (
         Date.now() - (passedOn.get(text.trim()) ?? 0) <= ACCEPTED_MS ||
         acceptOnce.running().some(card => mayBeSameRide(card, probe)) ||
         listRecentRides().some(card =>
           hasHad(card) && !isPassedOver(card)
             ? mayBeSameRide(card, probe)
-            : ((hasHad(card) || isUnwanted(card)) && isRepost(card, probe)) || isCorrected(card, probe),
+            : ((hasHad(card) || isUnwanted(card)) && isRepost(card, probe)) ||
+              list.isCorrection(probe, card, shown?.message.receivedAtMs),
         )
       );
     },
@@ -104,22 +98,6 @@ export const isLeftToHim = ({replyResult}: RideCard) => replyResult?.outcome ===
 
 const NOBODY = {groupName: '', senderName: ''};
 
-/** Who can't change her post deletes it, and at once writes another: the app has promised him to her customer before. */
-export function isCorrection(
-  {message, match: {segment: now}}: ReconcilableCard,
-  card: RideCard,
-  list: RideList,
-  postedAtMs = message.receivedAtMs,
-): boolean {
-  const {recalledAtMs, isPosterHeard, match} = card;
-  if (!recalledAtMs || isPosterHeard || !list.isAnswered(card) || !isPoster(message, card)) return false;
-  const {segment: before} = match;
-  const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
-  return Math.abs(postedAtMs - recalledAtMs) <= CORRECTION_MS && alike.filter(Boolean).length >= 2;
-}
-
-/** Later she offers her next customer. */
-const CORRECTION_MS = 3 * MINUTE_MS;
 const MAX_PASSED_ON = 50;
 const FEW_MS = 10 * MINUTE_MS;
 

@@ -44,7 +44,11 @@ export function createPrivateTalk(tools: RideTools) {
   const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
 
   /** What a poster has written of a ride that the driver still has to drive comes back after a restart. */
-  const isOfHisRide = ({threadId: senderId, senderName, isTaker}: DmAlert) =>
+  const isOfHisRide = ({
+    threadId: senderId,
+    senderName,
+    isTaker,
+  }: Pick<DmAlert, 'threadId' | 'senderName' | 'isTaker'>) =>
     !isTaker && cards().some(card => hasCustomer(card) && isPoster({senderId, senderName}, card));
   function keepNotices() {
     const unseenNotices = unseen.filter(isOfHisRide);
@@ -80,11 +84,10 @@ export function createPrivateTalk(tools: RideTools) {
   /** Dispatchers give the driver's number to his customers, who write to him first. */
   const hasCustomer = (card: RideCard) => isToDrive(card) && isAwaited(card, Date.now());
 
-  function mayMatter({threadId, senderId, senderName}: Spoken, timestampMs: number): boolean {
-    const isOfPoster = (card: RideCard) => isPoster({senderId, senderName}, card);
-    if (Date.now() - timestampMs > OLD_MS) return cards().some(card => hasCustomer(card) && isOfPoster(card));
-    return hasWrittenTo(threadId) || cards().some(card => hasCustomer(card) || isOfPoster(card));
-  }
+  const mayMatter = (message: Spoken, timestampMs: number) =>
+    Date.now() - timestampMs > OLD_MS
+      ? isOfHisRide(message)
+      : hasWrittenTo(message.threadId) || cards().some(card => hasCustomer(card) || isPoster(message, card));
 
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();

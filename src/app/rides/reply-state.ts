@@ -6,7 +6,6 @@ import {type RideCard, type SharedMarks, withMatch} from '../../ride/ride-card';
 import {isSameOffer} from '../../ride/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
 import {offerOthers, showOnly} from './other-rides';
-import {isCorrection} from './own-rides';
 import type {RideList} from './ride-list';
 
 export interface ReplyState {
@@ -54,7 +53,7 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
 /** Where its poster has deleted the ride and written it anew, the "ok" is for that one, once she speaks to the driver. */
 export function followCorrection(list: RideList, asked: RideCard): RideCard {
   const {replyResult: result, replyMethod: method} = asked;
-  const corrected = list.cards().find(one => list.isOpen(one) && isCorrection(one, asked, list));
+  const corrected = list.cards().find(one => list.isOpen(one) && list.isCorrection(one, asked));
   if (!corrected || !result) return asked;
   applyCardReplyState(list, corrected, {result, method, sent: pick(asked, SENT), isAccepted: true});
   list.changeRide(corrected.id, {record: ride => ({...ride, isAutoAnswer: true})});
@@ -64,7 +63,7 @@ export function followCorrection(list: RideList, asked: RideCard): RideCard {
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
-  const isBefore = (card: RideCard) => isCorrection(taken, card, list);
+  const isBefore = (card: RideCard) => list.isCorrection(taken, card);
   for (const card of list.cards().filter(one => one.id !== taken.id && (list.isOpen(one) || isBefore(one)))) {
     // Its terms are known by the card itself: of a copy they would have to be read anew.
     const isLeft = (match: FilterMatch) =>

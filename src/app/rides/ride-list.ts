@@ -5,11 +5,12 @@ import {type FilterMatch, isHourBooked} from '../../core/filters/judge-offer';
 import type {BookedSlot} from '../../core/filters/route-filter';
 import {endOfRide} from '../../core/next-customer';
 import {DAY_MS, MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
+import {nameSameHour} from '../../core/text/read-offers';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import type {AuditEntry} from '../../pipeline/pipeline-hooks';
 import {trimCardsPreservingImportant} from '../../ride/card-reconciliation';
 import {leavesAtMs} from '../../ride/one-car';
-import type {RideCard, SharedMarks} from '../../ride/ride-card';
+import type {ReconcilableCard, RideCard, SharedMarks} from '../../ride/ride-card';
 import {isPoster, type Poster} from '../../ride/ride-posts';
 import {isCancelled, isClosed, isExpired, lastSeenAtMs} from '../../ride/ride-state';
 import {followRides} from '../../store/booked-slots';
@@ -117,6 +118,18 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     isPassedOver(card) ||
     (card.recalled && !card.isPosterHeard && isAnswered(card)) ||
     (!zalo.status.getState().hasLinkedSession && isAskedInVain(card));
+  /** Who can't change her post deletes it, and at once writes another: the app has promised him to her customer before. */
+  function isCorrection(
+    {message, match: {segment: now}}: ReconcilableCard,
+    card: RideCard,
+    postedAtMs = message.receivedAtMs,
+  ): boolean {
+    const {recalledAtMs, isPosterHeard, match} = card;
+    if (!recalledAtMs || isPosterHeard || !isAnswered(card) || !isPoster(message, card)) return false;
+    const {segment: before} = match;
+    const alike = [before.originId === now.originId, before.destId === now.destId, nameSameHour(before, now)];
+    return Math.abs(postedAtMs - recalledAtMs) <= CORRECTION_MS && alike.filter(Boolean).length >= 2;
+  }
   const hoursOf = remembered(listHours);
   /** The driver's hours, with the rides that he has then. Where none of them was given to him, he is free. */
   const bookedSlots = () =>
@@ -154,6 +167,7 @@ export function createRideList({saved, zalo}: Pick<RidesDeps, 'saved' | 'zalo'>)
     isAnswered,
     isAskedInVain,
     isPassedOver,
+    isCorrection,
     bookedSlots,
     /** The hour of the driver's at which another ride would leave. */
     findBooked: ({segment}: Pick<FilterMatch, 'segment'>) =>
@@ -217,6 +231,9 @@ function isLongOver(ride: RideRecord): boolean {
 }
 
 const CALLED_OFF_MS = DAY_MS / 4;
+
+/** Later she offers her next customer. */
+const CORRECTION_MS = 3 * MINUTE_MS;
 
 const sortByAge = (shown: RideCard[]) => shown.sort((a, b) => lastSeenAtMs(b) - lastSeenAtMs(a));
 
