@@ -9,11 +9,11 @@ export type Close = ReturnType<typeof createClose>;
 /** Nobody can take the ride any more, or it stands again. */
 export function createClose({outside: {toast}, speech, filters, list, waiting}: RideTools) {
   /** The driver may be on his way to the customer. */
-  function tellLost(id: string, word: (ride: string) => string) {
+  function tellLost(id: string, words: string) {
     const ride = list.findRecord(id);
     if (!ride || isCancelled(ride) || !isHis(ride, ride.status)) return;
     uncount(id);
-    const text = word(sayRide(ride));
+    const text = `${words}${sayRide(ride)}.`;
     toast(text, 'warning');
     speech.tell(text, id);
   }
@@ -46,8 +46,8 @@ export function createClose({outside: {toast}, speech, filters, list, waiting}: 
         given: {...taken, confirmedTaken: true, confirmedTakenByName: name, lifecycleStatus: 'confirmed_taken'},
         claim: {...taken, lifecycleStatus: 'taken_by_other'},
       } as const;
-      if (end === 'off') tellLost(card.id, ride => `${name} báo huỷ cuốc${ride}.`);
-      if (end === 'given') tellLost(card.id, ride => `${name} đã giao cho tài xế khác cuốc${ride}.`);
+      if (end === 'off') tellLost(card.id, `${name} báo huỷ cuốc`);
+      if (end === 'given') tellLost(card.id, `${name} đã giao cho tài xế khác cuốc`);
       list.markRide(card.id, marks[end]);
       if (end !== 'given' || list.statusOf(card.id) !== 'ACCEPTED') return;
       letGo(card);

@@ -64,10 +64,6 @@ export function createHistory({outside: {toast}, saved, clock, list, waiting, fi
       toast('✓ Đã xoá cuốc khỏi lịch sử.');
     },
 
-    cardStatuses: list.cardStatuses,
-    statusOf: list.statusOf,
-    isOpen: list.isOpen,
-    cardsOf: list.cardsOf,
     dailyStats: () => dailyStats(rides(), lately()),
     todayStats: () => todayStats(rides(), lately()),
     /** Those that the driver can still take. */

@@ -1,3 +1,4 @@
+import {pick} from '../../base/pick';
 import {createWaits} from '../../base/waits';
 import {withoutUndefined} from '../../base/without-undefined';
 import {testSampleMessage} from '../../pipeline/sample-test';
@@ -91,8 +92,7 @@ export function createRides(deps: RidesDeps) {
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     ...close,
-    markRide: list.markRide,
-    isAskedInVain: list.isAskedInVain,
+    ...pick(list, ['cardStatuses', 'statusOf', 'isOpen', 'cardsOf', 'isAskedInVain', 'isCorrection', 'markRide']),
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,
@@ -100,7 +100,6 @@ export function createRides(deps: RidesDeps) {
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
     followCorrection: (asked: RideCard) => followCorrection(list, asked),
-    isCorrection: list.isCorrection,
 
     handleAcceptCard,
     ...withdraw,

@@ -35,12 +35,10 @@ export function createIntake(tools: RideTools) {
   }
 
   /** The same message once more, after a restart: it tells again what was not stored. */
-  function recognise(incoming: MatchedCard): MatchedCardReconcileOutcome {
-    const {id, zaloQuoteRef, alternateMatches, corridorMatch} = incoming;
-    const isPending = list.statusOf(id) === 'PENDING';
-    const told = isPending ? {zaloQuoteRef, alternateMatches, corridorMatch} : {zaloQuoteRef};
-    list.changeRide(id, {card: card => withoutUndefined({...told, ...card})});
-    return {targetCardId: id, mergedIntoExisting: true, alreadyAccepted: !isPending, shouldSpeakTts: false};
+  function recognise({id, zaloQuoteRef, corridorMatch}: MatchedCard): MatchedCardReconcileOutcome {
+    list.changeRide(id, {card: card => withoutUndefined({zaloQuoteRef, corridorMatch, ...card})});
+    const alreadyAccepted = list.statusOf(id) !== 'PENDING';
+    return {targetCardId: id, mergedIntoExisting: true, alreadyAccepted, shouldSpeakTts: false};
   }
 
   /** Where the driver has the best ride of a list, he sees the others, and the app answers none by itself. */
