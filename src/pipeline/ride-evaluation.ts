@@ -2,7 +2,7 @@ import {positive} from '../base/guards';
 import {minuteOfDay} from '../base/minute-of-day';
 import {remember} from '../base/remember';
 import {withoutUndefined} from '../base/without-undefined';
-import {isWanted, processIncomingTripMessage, type TripEvaluationResult} from '../core/filters/evaluate-message';
+import {isWanted, processIncomingTripMessage} from '../core/filters/evaluate-message';
 import {readTexts} from '../core/filters/filter-endpoints';
 import type {FilterEvaluationContext, FilterMatch} from '../core/filters/judge-offer';
 import type {RouteFilter} from '../core/filters/route-filter';
@@ -13,26 +13,29 @@ import {readWords} from '../core/text/read-offers';
 import {stripVietnameseDiacritics} from '../core/text/ride-text';
 import {splitWords} from '../core/text/spelling/typed-accents';
 import type {TripSegment} from '../core/text/trip-segment';
-import type {DriverProfile} from '../store/driver-settings';
 import {isGroupListed, isGroupNamedIn, keptByGroup} from '../store/group-lists';
 import {findGroupRule, type MessageRun} from './group-gates';
 import {detectDriverMention, resolveDriverSeatConstraints} from './pipeline-rules';
 
 /** Judges the offers of a message by the driver's filters. */
-export function evaluateRide(run: MessageRun): EvaluatedRun {
+export function evaluateRide(run: MessageRun) {
   const {hooks, received, groupId} = run;
   const isFound = !received.isMention && callsDriver(received.text, hooks.getDriverMentionAliases?.());
-  const message =
+  /** With the group id and the mention by which it is judged. */
+  const message: RideSourceMessage =
     isFound || groupId !== received.groupId
       ? {...received, groupId, isMention: isFound || received.isMention === true}
       : received;
   const wishes = readWishes(run, message);
   const {segments, matches, rejections} = processIncomingTripMessage(message, wishes.filters, wishes.context);
   const paid = matches.filter(({segment}) => paysAtLeast(wishes.floorVnd, segment));
+  /** Those of the best ride first: of these, one whose filter may still answer for the driver. */
   const keptMatches = paid.length > 1 ? rankMatches(paid, run, message, wishes) : paid;
   // The copies last: engines are slow to add fields to one.
   return {message, segments, matches, rejections, keptMatches, ...wishes, ...run};
 }
+
+export type EvaluatedRun = ReturnType<typeof evaluateRide>;
 
 /** The best ride first. Of the filters that want it, one that may answer for the driver comes before that which wants it most. */
 function rankMatches(
@@ -94,7 +97,7 @@ function callsDriver(text: string, names: readonly string[] = []): boolean {
 export const paysAtLeast = (floorVnd: number, {priceVnd}: TripSegment) => (priceVnd ?? Infinity) >= floorVnd;
 
 /** All that the driver asks of a ride in the message's group, and what he drives, as of now. */
-export function readWishes(run: MessageRun, message: RideSourceMessage): Wishes {
+export function readWishes(run: MessageRun, message: RideSourceMessage) {
   const {hooks, received, groupId} = run;
   const isVipGroup =
     isGroupNamedIn(hooks.getPreferredGroupNames?.(), message) || findGroupRule(hooks, received)?.mode === 'VIP';
@@ -113,6 +116,7 @@ export function readWishes(run: MessageRun, message: RideSourceMessage): Wishes 
     ...resolveDriverSeatConstraints(profile),
   } satisfies Record<Told, unknown>);
   const ownFloor = hooks.getGroupMinPriceVnd?.(message.groupName, groupId);
+  /** What a ride of the group must pay; 0: anything. */
   const floorVnd = positive(ownFloor ?? findGroupRule(hooks, message)?.minPriceVnd) ?? 0;
   return {isVipGroup, filters: openToGroup(run), context, profile, floorVnd};
 }
@@ -120,25 +124,7 @@ export function readWishes(run: MessageRun, message: RideSourceMessage): Wishes 
 /** All that the checks may ask of the driver: nothing of it is forgotten here. */
 type Told = Exclude<keyof FilterEvaluationContext, 'dict' | keyof ReturnType<typeof resolveDriverSeatConstraints>>;
 
-export interface Wishes {
-  isVipGroup: boolean;
-  filters: readonly RouteFilter[];
-  context: FilterEvaluationContext;
-  profile: DriverProfile | undefined;
-  /** What a ride of the group must pay; 0: anything. */
-  floorVnd: number;
-}
-
-/** A message whose offers were judged by the driver's filters. */
-export interface EvaluatedRun
-  extends MessageRun,
-    Wishes,
-    Pick<TripEvaluationResult, 'segments' | 'matches' | 'rejections'> {
-  /** With the group id and the mention by which it was judged. */
-  message: RideSourceMessage;
-  /** The matches that pay it, those of the best ride first: of these, one whose filter may still answer for the driver. */
-  keptMatches: FilterMatch[];
-}
+export type Wishes = ReturnType<typeof readWishes>;
 
 /** Lets the filters know this group: they have one id or name of each, and not always that of the message. */
 function openToGroup({hooks, options, received, groupId, groupIds}: MessageRun): readonly RouteFilter[] {
