@@ -44,7 +44,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
     const ofPost = own.filter(card => offered.some(one => one === card || rides.isCorrection(one, card)));
-    const isToHim = address ?? (!meant?.asked && ofPost.length > 0 && agrees(talk.text));
+    const isToHim = address ?? (ofPost.length > 0 && agrees(talk.text));
     if (isToHim && own.some(card => rides.followCorrection(card) !== card)) return hear(talk, meant);
     // What she says to his words below another offer is about that one, which he never got, or has lost.
     const isOfOther = talk.quote && meant?.asked?.outgoing && meant.asked.quoteMsgId && ofPost.length === 0;
@@ -84,8 +84,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
-    const isToOthers =
-      listOffers(talk.text).length > 0 || (readFate(talk.text) === 'given' && NAMES_ALL.test(foldWords(talk.text)));
+    const isToOthers = NAMES_ALL.test(foldWords(talk.text)) || listOffers(talk.text).length > 0;
     if (quote) return !isToOthers && isAnswerToHim(quote, talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
@@ -207,16 +206,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       rides.markRide(rides.followCorrection(card).id, {isPosterHeard: true});
   }
 
-  return {
-    hear,
-    hearReaction,
-    tell,
-    /** Once a driver has a ride, its poster goes on in private. */
-    hearPrivately(message: NamedMessage, receivedAtMs: number) {
-      rides.followDirectMessage(message, receivedAtMs);
-      if (!message.isSelf) hear({...message, receivedAtMs});
-    },
-  };
+  return {hear, hearReaction, tell};
 }
 
 /** "Hết rồi ae nhé" */

@@ -35,7 +35,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const isNew = isFirst(message);
     if (isSelf) followOwnWords(message);
     else if (!isNew) return;
-    if (message.threadType === 'USER') hearPrivately(message, message.receivedAtMs);
+    if (message.threadType === 'USER') hearPrivately(message);
     if (isSelf) return;
     chat.countUnread(message);
 
@@ -43,7 +43,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const text = heard?.text || message.text;
     const claim = sayClaim(message, text);
     if (!claim || isGone(message)) return;
-    if (heard?.text && message.threadType === 'USER') hearPrivately({...message, text}, message.receivedAtMs);
+    if (heard?.text && message.threadType === 'USER') hearPrivately({...message, text});
     broadcast.takeClaim(message, claim, message.receivedAtMs);
     const {post, asked} = (message.quote && findMeant(message)) ?? {};
     const ownPost = post?.senderId === message.senderId && !asked ? post.text : ''; // Below it she speaks to all.
@@ -51,7 +51,7 @@ export function createLive(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
     const isFree = seeksTaker(text) || saysFree(text);
     const isAgain = listOffers(ownPost).length === 1 && listOffers(text).length === 0 && isFree;
     const taken = isAgain ? rides.cardsOf(message).filter(isClosed) : [];
-    if (!text.trim() || processGroupLifecycleMessage(message, text, message.receivedAtMs)) return;
+    if (!text.trim() || processGroupLifecycleMessage({...message, text})) return;
 
     const receivedAtMs = findPostTime(message, zalo);
     const isLate = message.receivedAtMs - receivedAtMs > LATE_MS;

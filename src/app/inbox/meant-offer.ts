@@ -114,9 +114,7 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
   /** The cards of the post, and those of its ride, which the poster may have offered again, or in other groups. */
   function listCards(post: Post, talk: NamedMessage): RideCard[] {
     const hasIt = ({id}: RideCard) => isMine(rides.statusOf(id));
-    // Of a ride that the driver has, only he and its poster speak.
-    const mayBeMeant = (card: RideCard) => stoodBy(talk, card) && (talk.isSelf || !hasIt(card) || isPoster(talk, card));
-    const cards = rides.listWithDismissed().filter(mayBeMeant);
+    const cards = rides.listWithDismissed().filter(card => stoodBy(talk, card));
     const named = findCardsOfPost(cards, post);
     // Once a ride has its driver, the same words soon offer the next one.
     const hasItStill = ({sentAcceptAtMs = Infinity}: RideCard) =>

@@ -61,13 +61,14 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
   async function replay(messages: readonly NamedMessage[]) {
     const own = login;
     const isOver = () => life.over || login !== own;
-    for (const message of messages) {
+    for (const one of messages) {
       if (isOver()) return;
-      if (!isFirst(message) || chat.isMessageRecalled(message)) continue;
-      const receivedAtMs = postedAtMs(message);
+      if (!isFirst(one) || chat.isMessageRecalled(one)) continue;
+      const receivedAtMs = postedAtMs(one);
+      const message = {...one, receivedAtMs};
       const isPrivate = message.threadType === 'USER';
       // Until the groups are read, too, nobody knows which rides the driver has.
-      if (isPrivate) zalo.whenCaughtUp(() => isOver() || hearPrivately(message, receivedAtMs));
+      if (isPrivate) zalo.whenCaughtUp(() => isOver() || hearPrivately(message));
       if (message.isSelf) {
         followOwnWords(message);
         continue;
@@ -75,9 +76,8 @@ export function createReplay(deps: InboxDeps, isFirst: IsFirst, talk: Talk) {
       const claim = sayClaim(message, message.text);
       // A driver who has waited for longer has another ride by now.
       if (claim && Date.now() - receivedAtMs <= TALK_MS) broadcast.takeClaim(message, claim, receivedAtMs);
-      if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message, message.text, receivedAtMs))
-        continue;
-      const offer = toRideMessage({...message, receivedAtMs});
+      if (isPrivate || !message.text.trim() || processGroupLifecycleMessage(message)) continue;
+      const offer = toRideMessage(message);
       if (!offer) continue;
       const options = {zaloQuoteRef: toQuoteRef(message), silent: true};
       if (Date.now() - receivedAtMs > MISSED_MS) rides.notePost?.(offer, options);

@@ -4,7 +4,7 @@ import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import type {TripSegment} from '../../core/text/trip-segment';
 import type {RideCard} from '../../ride/ride-card';
-import {isClosed, isGone, isHis} from '../../ride/ride-state';
+import {isGone, isHis} from '../../ride/ride-state';
 import {CLAUSES, closesOffer, givesRideBack, readFate, takesRide, wantsRide} from '../../ride/ride-talk';
 import {detectGroupCancelMessage, detectGroupClaimMessage, detectGroupConfirmMessage} from '../../ride/short-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -32,11 +32,12 @@ export function createTalk(deps: InboxDeps) {
   const ownWords = createOwnWords(deps, meaning, keepForLater);
 
   /** What a message does to the offers above it. True: it can't be an offer itself. */
-  function processGroupLifecycleMessage(message: NamedMessage, text: string, receivedAtMs: number): boolean {
-    if (message.threadType !== 'GROUP' || message.isSelf) return false;
+  function processGroupLifecycleMessage(message: NamedMessage): boolean {
+    const {text, threadType} = message;
+    if (threadType !== 'GROUP') return false;
     const mentions = message.mentions.filter(({type}) => type !== 1); // "@All" calls nobody.
     const isMentioningSelf = message.isMentioningSelf && mentions.length === message.mentions.length;
-    const talk = {...message, text, receivedAtMs, mentions, isMentioningSelf};
+    const talk = {...message, mentions, isMentioningSelf};
     const short = readShortTalk(text);
     const isPost = !short && !talk.quote && mentions.length === 0 && listOffers(text).length > 0;
     const meant = isPost ? undefined : findMeant(talk);
@@ -52,7 +53,7 @@ export function createTalk(deps: InboxDeps) {
   }
 
   /** In private, too, a poster gives the driver the ride of which he has written in a group, or to her. */
-  function hearPrivately(talk: NamedMessage, receivedAtMs: number) {
+  function hearPrivately(talk: NamedMessage) {
     const own = talk.isSelf ? [] : listJustSaid(sentAtMs(talk)).filter(one => one.outgoing);
     // The customer's number is for the ride that he has asked for, "ok em" for his last words to her.
     const asked = findCustomerPhone(talk.text) ? own.filter(({text}) => wantsRide(text)) : undefined;
@@ -60,37 +61,36 @@ export function createTalk(deps: InboxDeps) {
     for (const one of [...(asked ?? []), ...own]) {
       if (ownWords.hearYes(talk, follow(one, talk)) || isLast(one)) break;
     }
-    hisRides.hearPrivately(talk, receivedAtMs);
+    rides.followDirectMessage(talk, talk.receivedAtMs);
+    if (!talk.isSelf) hisRides.hear(talk);
   }
 
   /** "Hà Đông có xe rồi", or a list posted anew with "xong" behind a ride. True: its poster has named some of her offers. */
   function endNamed(talk: NamedMessage): boolean {
-    /** Whoever has asked for it is to hear that it is off, perhaps from the driver. */
-    const isOffered = (card: RideCard, word: Word = 'off') =>
+    const isOffered = (card: RideCard) =>
       card.message.groupId === talk.threadId &&
       rides.statusOf(card.id) === 'PENDING' &&
-      !(word === 'off' ? isGone(card) : isClosed(card)) &&
+      !isGone(card) &&
       stoodBy(talk, card);
     const told = readRides(withoutNames(talk));
     const isOffer = told.every(({priceVnd, noiseReason}) => priceVnd && !noiseReason);
-    const cards = isOffer ? [] : rides.cardsOf(talk).filter(card => isOffered(card));
+    const cards = isOffer ? [] : rides.cardsOf(talk).filter(isOffered);
     if (cards.length === 0) return false; // As for most messages.
     const parts = told.flatMap(one => (one.priceVnd ? one.rawSegment : one.rawSegment.split(CLAUSES)));
     const named = parts.flatMap(text => {
       const word = readGone(text);
       if (!word) return [];
       const said = {text, timestampMs: sentAtMs(talk)};
-      const meant = cards.filter(card => isOffered(card, word));
-      const offered = meant.flatMap(card => matchesOf(card).map(({segment}) => segment));
+      const offered = cards.flatMap(card => matchesOf(card).map(({segment}) => segment));
       const described = findDescribedRides(text, offered, said.timestampMs);
       const numbered = () =>
-        meant.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
+        cards.flatMap(({message}) => listNamed({...message, timestampMs: message.receivedAtMs}, said));
       const [ride, ...others] = described.length > 0 ? described : numbered();
       return ride && others.every(other => isSameTrip(other, ride)) ? {word, ride} : [];
     });
     for (const {word, ride} of named) {
-      const left = rides.cardsOf(talk).filter(card => isOffered(card, word)); // As the ride before has left its card.
-      for (const card of left) end(card, word, talk, [ride]);
+      // Anew, as the ride before has left its card.
+      for (const card of rides.cardsOf(talk).filter(isOffered)) end(card, word, talk, [ride]);
       broadcast.hearGone(talk, [ride], word === 'off');
     }
     return named.length > 0;
@@ -165,7 +165,7 @@ export function createTalk(deps: InboxDeps) {
     for (const talk of said.sort((a, b) => sentAtMs(a) - sentAtMs(b))) {
       early.delete(talk);
       if (talk.isSelf) ownWords.follow(talk);
-      else processGroupLifecycleMessage(talk, talk.text, talk.receivedAtMs);
+      else processGroupLifecycleMessage(talk);
     }
   }
 
