@@ -187,6 +187,7 @@ test.each<[rides: string[], ...said: Partial<ZaloRealtimeMessage>[]]>([
     ['20h?'],
     {text: 'khách huỷ rồi em', ...quoting('902', 'driver')},
     {text: 'hết rồi em nhé', ...quoting('902', 'driver')},
+    {text: 'khách huỷ r nhé', ...quoting('902', 'driver')},
   ],
 ])(
   'a poster has answered the driver for a ride at 14h, and not for one at 20h: he has %j after %j',

@@ -85,17 +85,14 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
     const isToOthers = NAMES_ALL.test(foldWords(talk.text)) || listOffers(talk.text).length > 0;
-    if (quote) return !isToOthers && isAnswerToHim(quote, talk) ? 'below' : undefined;
+    if (quote)
+      return !isToOthers && isAnswerToHim(chat.findMessage(readQuote(talk, quote)), talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
 
   /** "Ok em", as she has answered his "em nhận". */
-  function isAnswerToHim(
-    {globalMsgId: msgId, cliMsgId}: NonNullable<NamedMessage['quote']>,
-    talk: NamedMessage,
-  ): boolean {
-    const said = chat.findMessage({msgId, cliMsgId});
+  function isAnswerToHim(said: LiveChatMessage | undefined, talk: NamedMessage): boolean {
     if (said?.senderId !== talk.senderId || listOffers(said.text).length > 0) return false;
     return (said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : findAbove(said))?.outgoing === true;
   }
@@ -150,10 +147,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const named = findNumbersOfRides(own, said);
     const customerPhone = findCustomerPhone(said.text);
     if (named.length > 0 || !customerPhone) return named;
-    const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
-    const isCorrected = waiting.length === 1 && CORRECTS.test(foldTalk(said.text));
-    const isSure = isCorrected || own.some(card => isAnswerQuoted(card, talk)) || findMeantRide(own, [], said);
-    const possible = waiting.filter(card => mayMean(card, said)); // "Khách tối 0912…"
+    const isSure = CORRECTS.test(foldTalk(said.text)) || own.some(card => isAnswerQuoted(card, talk));
+    const possible = own.filter(card => isAwaited(card, talk.receivedAtMs) && mayMean(card, said)); // "Khách tối 0912…"
     const [card, ...others] = isSure ? about : findLacking(possible, talk.receivedAtMs);
     return card && others.length === 0 ? [{id: card.id, customerPhone}] : [];
   }

@@ -38,9 +38,9 @@ export function createMeaning({groups, zalo, chat, rides}: InboxDeps) {
     const before = listBefore(said);
     const {quote} = talk;
     if (quote) {
-      const quoted = chat.findMessage({msgId: quote.globalMsgId, cliMsgId: quote.cliMsgId});
-      const isHere = quoted?.threadId === talk.threadId; // Not out of another group.
-      const meant = isHere ? follow(quoted, said) : {post: readQuote(talk, quote)};
+      const post = readQuote(talk, quote);
+      const quoted = chat.findMessage(post);
+      const meant = quoted?.threadId === talk.threadId ? follow(quoted, said) : {post}; // Not out of another group.
       // "@Tuấn ok em" below her own post answers him.
       const called = before.find(one => one.senderId === talk.mentions[0]?.uid && mayAsk(one));
       return meant?.post.senderId === said.senderId ? {post: meant.post, asked: meant.asked ?? called} : meant;
