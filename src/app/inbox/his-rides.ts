@@ -84,15 +84,16 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isQuoted = quote !== undefined && quote.ownerId === zalo.ownId();
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
-    const isToOthers = NAMES_ALL.test(foldWords(talk.text)) || listOffers(talk.text).length > 0;
-    if (quote)
-      return !isToOthers && isAnswerToHim(chat.findMessage(readQuote(talk, quote)), talk) ? 'below' : undefined;
+    const isToOthers =
+      listOffers(talk.text).length > 0 || (readFate(talk.text) === 'given' && NAMES_ALL.test(foldWords(talk.text)));
+    if (quote) return !isToOthers && quotesAnswerToHim(talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
   }
 
   /** "Ok em", as she has answered his "em nhận". */
-  function isAnswerToHim(said: LiveChatMessage | undefined, talk: NamedMessage): boolean {
+  function quotesAnswerToHim(talk: NamedMessage): boolean {
+    const said = talk.quote && chat.findMessage(readQuote(talk, talk.quote));
     if (said?.senderId !== talk.senderId || listOffers(said.text).length > 0) return false;
     return (said.quoteMsgId ? chat.findMessage({msgId: said.quoteMsgId}) : findAbove(said))?.outgoing === true;
   }
