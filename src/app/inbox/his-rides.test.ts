@@ -3,6 +3,7 @@ import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filt
 import type {ZaloRealtimeMessage} from '../../zalo';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 
+const fromAirport = buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'});
 const OFFER = 'Nội Bài về Cầu Giấy 350k đón 9h';
 const lan = {senderId: '777', senderName: 'Lan'};
 const tuan = {senderId: '9', senderName: 'Tuấn'};
@@ -242,29 +243,34 @@ test('she has called his ride off, and writes that she meant another customer: h
   expect([hour, told.at(-1)]).toEqual([undefined, 'Lan nhắn: à nhầm khách khác em ơi, em vẫn chạy nhé']);
 });
 
+const CORRECTED = OFFER.replace('350k', '370k');
 test.each([
-  ['below the new post', 10, {text: 'ok em'}],
-  ['to his "ok"', 10, {text: 'ok em', ...OWN}],
-  ['to his "ok"', 10.5, {text: 'khách 10h30 nhé', ...OWN}],
-  ['in private', 10, {text: 'khách 0912345678', ...PRIVATE}],
-  ['to all below the new post', 10, {text: 'ok em', ...quoting('new', '777')}],
-  ['to another driver', undefined, {text: 'ok em', ...quoting('ask')}],
+  ['below the new post', CORRECTED, ['370k'], 0, {text: 'ok em'}],
+  ['to his "ok"', CORRECTED, ['370k'], 0, {text: 'ok em', ...OWN}],
+  ['in private', CORRECTED, ['370k'], 0, {text: 'khách 0912345678', ...PRIVATE}],
+  ['to all below the new post', CORRECTED, ['370k'], 0, {text: 'ok em', ...quoting('new', '777')}],
+  ['to another driver', CORRECTED, [], 0, {text: 'ok em', ...quoting('ask')}],
+  ['to his "ok"', CORRECTED, [], 1, {text: 'hết rồi em', ...OWN}],
+  // It may be her next customer.
+  ['to his "ok"', OFFER.replace('9h', '10h'), ['350k'], 1, {text: 'ok em', ...OWN}],
+  ['below her next post', 'Nội Bài về Mỹ Đình 350k', ['350k'], 0, {text: 'khách huỷ nhé', ...quoting('new', '777')}],
 ])(
-  'she has deleted the post that the app has answered, and written another for ten; what she says %s he hears: his ride leaves at %s',
-  async (_, hour, said) => {
-    const t = startTestApp({filters: [{...noiBaiToCauGiay, autoAccept: true}]});
+  'she has deleted the post that the app has answered, and speaks %s after "%s": he has the ride for %j, and %i are open',
+  async (_, text, fares, open, said) => {
+    const t = startTestApp({filters: [{...fromAirport, autoAccept: true}]});
     await pass();
     t.zalo.receives({...lan, msgId: 'post', text: OFFER});
     await pass(60_000);
     t.zalo.recalls({msgId: 'post'});
-    t.zalo.receives({...lan, msgId: 'new', text: OFFER.replace('9h', '10h')});
+    t.zalo.receives({...lan, msgId: 'new', text});
     await pass(10_000);
-    if (hour === undefined) t.zalo.receives({...ask, ...quoting('new', '777')});
+    if ('quote' in said && said.quote.globalMsgId === 'ask') t.zalo.receives({...ask, ...quoting('new', '777')});
     t.phone.spoken.length = 0;
     t.zalo.receives({...lan, msgId: 'said', ...said});
-    const hours = t.app.rides.activeAcceptedRides().map(({match}) => (match.segment.departureMinute ?? 0) / 60);
-    expect([hours, t.phone.spoken.length]).toEqual([hour ? [hour] : [], 1]);
-    expect(t.app.rides.state.getState().cards.filter(t.app.rides.isOpen)).toEqual([]);
+    const {activeAcceptedRides, isOpen, state} = t.app.rides;
+    expect(activeAcceptedRides().map(({match}) => `${(match.segment.priceVnd ?? 0) / 1000}k`)).toEqual(fares);
+    expect(state.getState().cards.filter(isOpen)).toHaveLength(open);
+    expect(t.phone.spoken).toHaveLength(said.text === 'khách huỷ nhé' ? 0 : 1);
   },
 );
 
@@ -314,7 +320,7 @@ test('after a restart the driver is not told what he has read and answered in th
 });
 
 test('her yes to the driver who has a ride of her list leaves him the others on offer', async () => {
-  const t = startTestApp({filters: [buildVisualRouteFilter({id: 'airport', originId: 'noi_bai'})]});
+  const t = startTestApp({filters: [fromAirport]});
   await pass();
   t.zalo.receives({...lan, msgId: 'post', text: '9h Nội Bài - Cầu Giấy 300k\n15h Nội Bài - Hà Đông 350k'});
   await pass(1000);

@@ -43,9 +43,9 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     }
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
-    const ofPost = own.filter(card => offered.some(one => one === card || rides.isCorrection(one, card)));
-    const isToHim = address ?? (ofPost.length > 0 && agrees(talk.text));
-    if (isToHim && own.some(card => rides.followCorrection(card) !== card)) return hear(talk, meant);
+    const ofPost = own.filter(card => offered.some(one => one === card || rides.hasNewTerms(one, card)));
+    const isAnswer = address ? !mayRefuse(talk.text) : ofPost.length > 0 && agrees(talk.text);
+    if (isAnswer && own.some(card => rides.followCorrection(card) !== card)) return hear(talk, meant);
     // What she says to his words below another offer is about that one, which he never got, or has lost.
     const isOfOther = talk.quote && meant?.asked?.outgoing && meant.asked.quoteMsgId && ofPost.length === 0;
     if (isOfOther && !own.some(card => isAnswerQuoted(card, talk))) {

@@ -24,7 +24,7 @@ import {createPrivateTalk} from './private-talk';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
-import {followCorrection} from './reply-state';
+import {followCorrection, hasNewTerms} from './reply-state';
 import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
@@ -92,7 +92,7 @@ export function createRides(deps: RidesDeps) {
     /** Answers a match for the driver, when he wants that. Ends at once where he does not. */
     autoAccept: createMessengerAnswers({...tools, answer, hooks}),
     ...close,
-    ...pick(list, ['cardStatuses', 'statusOf', 'isOpen', 'cardsOf', 'isAskedInVain', 'isCorrection', 'markRide']),
+    ...pick(list, ['cardStatuses', 'statusOf', 'isOpen', 'cardsOf', 'isAskedInVain', 'markRide']),
     leaveOtherRides: createLeaveOtherRides(tools),
     postpone: createPostpone(tools),
     notePassedOn: ownRides.notePassedOn,
@@ -100,6 +100,7 @@ export function createRides(deps: RidesDeps) {
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
     followCorrection: (asked: RideCard) => followCorrection(list, asked),
+    hasNewTerms: (offer: RideCard, asked: RideCard) => hasNewTerms(offer, asked, list),
 
     handleAcceptCard,
     ...withdraw,

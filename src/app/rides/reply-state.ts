@@ -5,7 +5,7 @@ import type {ReplyResult} from '../../core/ride-source';
 import {type RideCard, type SharedMarks, withMatch} from '../../ride/ride-card';
 import {isSameOffer} from '../../ride/ride-posts';
 import {buildSelectedMatchHistoryPatch, pickShared} from './card';
-import {offerOthers, showOnly} from './other-rides';
+import {isSameTrip, offerOthers, showOnly} from './other-rides';
 import type {RideList} from './ride-list';
 
 export interface ReplyState {
@@ -50,10 +50,14 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
   if (isAccepted && line && !list.findCard(chosen.id)) list.putBack({...answer(taken), ...pickShared(line)});
 }
 
+/** Whether its poster has only changed her terms. At another hour it may be her next customer, and the driver decides. */
+export const hasNewTerms = (offer: RideCard, asked: RideCard, list: RideList): boolean =>
+  list.isCorrection(offer, asked) && isSameTrip(offer.match.segment, asked.match.segment);
+
 /** Where its poster has deleted the ride and written it anew, the "ok" is for that one, once she speaks to the driver. */
 export function followCorrection(list: RideList, asked: RideCard): RideCard {
   const {replyResult: result, replyMethod: method} = asked;
-  const corrected = list.cards().find(one => list.isOpen(one) && list.isCorrection(one, asked));
+  const corrected = list.cards().find(one => list.isOpen(one) && hasNewTerms(one, asked, list));
   if (!corrected || !result) return asked;
   applyCardReplyState(list, corrected, {result, method, sent: pick(asked, SENT), isAccepted: true});
   list.changeRide(corrected.id, {record: ride => ({...ride, isAutoAnswer: true})});
