@@ -54,7 +54,8 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
       answer.sendPageReplyForCard(ride, true);
       return undefined;
     }
-    const reply = await acceptOnce(ride, () => quote(ride));
+    const reply = await acceptOnce(ride, () => answer.sendZaloQuoteForCard(withLatestPost(ride), true));
+    if (reply?.ok) toast('⚡ Đã tự động trích dẫn nhận cuốc!');
     if (!reply || reply.ok || reply.restMs) return reply?.restMs;
     if (reply.abortFallback) toast(reply.error, 'warning');
     else if (isStillMeant(ride)) answer.sendPageReplyForCard(ride, true, reply.latencyMs);
@@ -92,12 +93,6 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
   /** Asks what was asked before the wait, but for his place in the quota, which he holds by now. */
   const isStillMeant = (ride: RideCard): boolean =>
     isOpen(ride) && isWanted(withLatestPost(ride)) && filters.canAutoAcceptFilter(ride.match.filterId, true);
-
-  async function quote(ride: RideCard) {
-    const reply = await answer.sendZaloQuoteForCard(withLatestPost(ride), true);
-    if (reply.ok) toast('⚡ Đã tự động trích dẫn nhận cuốc!');
-    return reply;
-  }
 
   return autoAccept;
 }

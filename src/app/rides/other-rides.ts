@@ -76,7 +76,7 @@ export const isSameTrip = (one: TripSegment, other: TripSegment) =>
 export function tellAgain({message: {text, receivedAtMs}, match}: RideCard, isAlone: boolean): string {
   const {segment, segmentIndex} = match;
   const ride = readRides(text, receivedAtMs)[segmentIndex];
-  if (!ride) return text;
+  if (!ride || !isSameWay(ride, segment)) return text; // Of an older line the place is not known.
   const isOfList = readOffers(text).length > 1;
   const offer = isOfList ? ride.rawSegment : text;
   const told = nameSameHour(ride, segment) ? offer : writeMovedHour(offer, segment, receivedAtMs);
