@@ -20,6 +20,8 @@ type Spoken = Pick<
   'msgId' | 'threadId' | 'threadType' | 'senderId' | 'senderName' | 'isSelf' | 'text' | 'hasVoiceNote'
 >;
 
+type Sender = Pick<DmAlert, 'threadId' | 'senderName' | 'isTaker'>;
+
 /**
  * Posters and customers write to a driver in private, and whoever has a ride from him gives it back there, where neither a
  * group nor the list of conversations shows it.
@@ -44,11 +46,7 @@ export function createPrivateTalk(tools: RideTools) {
   const drop = (isMeant: (alert: DmAlert) => boolean) => setUnseen(unseen.filter(alert => !isMeant(alert)));
 
   /** What a poster has written of a ride that the driver still has to drive comes back after a restart. */
-  const isOfHisRide = ({
-    threadId: senderId,
-    senderName,
-    isTaker,
-  }: Pick<DmAlert, 'threadId' | 'senderName' | 'isTaker'>) =>
+  const isOfHisRide = ({threadId: senderId, senderName, isTaker}: Sender) =>
     !isTaker && cards().some(card => hasCustomer(card) && isPoster({senderId, senderName}, card));
   function keepNotices() {
     const unseenNotices = unseen.filter(isOfHisRide);
