@@ -266,7 +266,11 @@ describe('of a list for two days the day tells which ride is meant', () => {
     await pass();
     expect(listOpen(t)).toEqual(left);
     t.stop();
-    expect(listOpen(startTestApp({memory: t.memory}))).toEqual(left);
+    const next = startTestApp({memory: t.memory});
+    expect(listOpen(next)).toEqual(left);
+    next.zalo.receives({msgId: '7', text: weekend}); // The line tells of it once more.
+    await pass();
+    expect(listOpen(next)).toEqual(left);
   });
 
   test.each([
