@@ -486,6 +486,15 @@ test('he takes the ride that its poster has corrected so: the app has asked for 
   expect(await offer(t, 'nb về Hà Đông 270k 9h10')).toBeDefined();
 });
 
+test('a ride that was deleted stays his when he takes its poster’s next customer, who goes elsewhere', async () => {
+  const t = await start({filters: [fromAirport]});
+  await offer(t, 'nb về Hà Đông 250k');
+  await pass(60_000);
+  t.zalo.recalls({msgId: `offer${number}`});
+  await take(t, 'nb về Cầu Giấy 300k');
+  expect(t.app.rides.activeAcceptedRides()).toHaveLength(2);
+});
+
 test('he picks up whom he was given, and hears that nobody has answered the app for the other one', async () => {
   const t = await start({filters: [fromAirport]});
   await offer(t, 'nb về Hà Đông 250k 9h');

@@ -67,7 +67,7 @@ export function followCorrection(list: RideList, asked: RideCard): RideCard {
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
-  const isBefore = (card: RideCard) => list.isCorrection(taken, card);
+  const isBefore = (card: RideCard) => hasNewTerms(taken, card, list);
   for (const card of list.cards().filter(one => one.id !== taken.id && (list.isOpen(one) || isBefore(one)))) {
     // Its terms are known by the card itself: of a copy they would have to be read anew.
     const isLeft = (match: FilterMatch) =>
