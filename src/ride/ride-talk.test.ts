@@ -36,6 +36,7 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em không đi được cuốc này', undefined, 'declines', 'givesRideBack'],
   ['em không đi được cuốc này, anh đi nhé', undefined, 'declines', 'givesRideBack'],
   ['bạn em không đi được cuốc này nên em đi', undefined],
+  ['em không chạy được, tưởng gần nên em nhận', undefined, 'declines', 'givesRideBack'],
   ['a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
   ['em không nhận được cuộc gọi của khách', undefined],
   ['a đừng giao ng khác nhé', undefined],

@@ -140,14 +140,16 @@ const TAKES = new RegExp(
 export function givesRideBack(text: string): boolean {
   if (text.length > 120 || asks(text)) return false;
   const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return !clauses.some(said => DRIVES.test(said)) && clauses.some(said => GIVES_BACK.test(said) && !KEEPS.test(said));
+  return clauses.some(said => GIVES_BACK.test(said) && !KEEPS.test(said));
 }
-/** Who goes himself tells of another one: "bạn em không đi được cuốc này nên em đi". */
-const DRIVES = /(?:^|\b(?:nen|de) )(?:em|tui|toi|minh) (?:nhan|lay|chay|don|di)$/;
-/** "Khách không đi nữa", "khách gọi xe khác", "lần sau …": he keeps it. "Em có khách không đi nữa" is the driver himself. */
+/**
+ * "Khách không đi nữa", "khách gọi xe khác", "lần sau …", "bạn em không đi được cuốc này nên em đi": he keeps it. "Em có khách
+ * không đi nữa" is the driver himself.
+ */
 const KEEPS = new RegExp(
   '\\blan (?:sau|khac)\\b|(?<!\\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\\b|' +
-    `^khach (?!(?:nay|do|c|${I})\\b).* khac\\b`,
+    `^khach (?!(?:nay|do|c|${I})\\b).* khac\\b|` +
+    '\\b(?:nen|de) (?:em|tui|toi|minh) (?:nhan|lay|chay|don|di)$',
 );
 /** Without its accent Huy is a name, too. */
 const CANCEL = /h(?:ủy|uỷ)/giu;
