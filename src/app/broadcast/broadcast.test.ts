@@ -269,6 +269,7 @@ test.each<[string[], Partial<ZaloRealtimeMessage>, isReady: boolean]>([
 test.each([
   ['another price', '14h30 Cầu Giấy – Nội Bài 280k', '14h30 Cầu Giấy – Nội Bài 300k', false],
   ['another hour, which the first taker may not have read', RIDE, RIDE.replace('14h30', '17h30'), true],
+  ['a number, which may be the next customer’s', '14h30 Cầu Giấy – Nội Bài 280k', RIDE, true],
   ['another number, which may be the next customer’s', RIDE, RIDE.replace('5678', '5679'), true],
 ])(
   'a minute after a ride the driver writes it with %s, and the app has to ask who says ok then: %s',

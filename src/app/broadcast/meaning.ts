@@ -1,7 +1,7 @@
 import {
   type BroadcastSession,
   isExactBroadcastOkReply,
-  isSameCustomer,
+  isSameOrCorrected,
   isSameRide,
   isUnderWay,
   isWaiting,
@@ -131,7 +131,7 @@ export function createMeaning({zalo, chat, rides, state, passed, talk}: Broadcas
     /** Two that went out one right after the other are read together, however late. */
     const [firstAtMs = postedAtMs] = last.posts.flatMap(post => (post.threadId === threadId ? post.leftAtMs : []));
     const isRival = (one: typeof last) =>
-      (one.isOpen ? firstAtMs : timestampMs) - one.postedAtMs < ANSWER_MS && !isSameCustomer(one.ride, ride);
+      (one.isOpen ? firstAtMs : timestampMs) - one.postedAtMs < ANSWER_MS && !isSameOrCorrected(one.ride, ride);
     const mayBeMeant = (one: Said) => offersRide(one.text) || (isYes && !takes(one.text));
     const mayMeanOther = !isToDriver && (isInTalk || lately.some(mayBeMeant));
     const isUnclear = mayMeanOther || others.some(isRival) || namesOther(text, ride);

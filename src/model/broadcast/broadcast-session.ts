@@ -131,10 +131,10 @@ function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
 const areOneOffer = (one: BroadcastSession, other: BroadcastSession) =>
   readSession(one).rides.some(ride => readSession(other).rides.some(otherRide => mayBeSameRide(ride, otherRide)));
 
-/** Whether whoever takes either gets the same customer: of a ride without a number the driver may only have corrected the terms. */
-export const isSameCustomer = (one: BroadcastSession, other: BroadcastSession): boolean =>
+/** Whether the driver may only have corrected the terms: as neither tells a customer, an "ok" sends nobody to the wrong one. */
+export const isSameOrCorrected = (one: BroadcastSession, other: BroadcastSession): boolean =>
   isSameRide(one, other) ||
-  ([one, other].some(({extractedPhones}) => extractedPhones.length === 0) && areOneOffer(one, other));
+  ([one, other].every(ride => ride.extractedPhones.length === 0 && !ride.handoffContent) && areOneOffer(one, other));
 
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
 export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
