@@ -245,13 +245,15 @@ test('she has called his ride off, and writes that she meant another customer: h
 
 const CORRECTED = OFFER.replace('350k', '370k');
 test.each([
-  ['below the new post', CORRECTED, ['370k'], 0, {text: 'ok em'}],
-  ['to his "ok"', CORRECTED, ['370k'], 0, {text: 'ok em', ...OWN}],
-  ['in private', CORRECTED, ['370k'], 0, {text: 'khách 0912345678', ...PRIVATE}],
-  ['to all below the new post', CORRECTED, ['370k'], 0, {text: 'ok em', ...quoting('new', '777')}],
-  ['to another driver', CORRECTED, [], 0, {text: 'ok em', ...quoting('ask')}],
+  // It may be another ride of his of which she speaks: he takes the new one himself.
+  ['below the new post', CORRECTED, ['350k'], 1, {text: 'ok em'}],
+  ['to his "ok"', CORRECTED, ['350k'], 1, {text: 'ok em', ...OWN}],
+  ['to his "ok"', CORRECTED, ['350k'], 1, {text: '370k em đi không', ...OWN}],
+  ['in private', CORRECTED, ['350k'], 1, {text: 'khách 0912345678', ...PRIVATE}],
+  // Perhaps she has deleted the first post as he has that ride.
+  ['to all below the new post', CORRECTED, ['350k'], 0, {text: 'ok em', ...quoting('new', '777')}],
+  ['to another driver', CORRECTED, ['350k'], 0, {text: 'ok em', ...quoting('ask')}],
   ['to his "ok"', CORRECTED, [], 1, {text: 'hết rồi em', ...OWN}],
-  // It may be her next customer.
   ['to his "ok"', OFFER.replace('9h', '10h'), ['350k'], 1, {text: 'ok em', ...OWN}],
   ['below her next post', 'Nội Bài về Mỹ Đình 350k', ['350k'], 0, {text: 'khách huỷ nhé', ...quoting('new', '777')}],
 ])(

@@ -43,9 +43,9 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     }
     // A poster who calls the driver by his name may mean any ride that he has from her.
     const offered = meant && (talk.quote || address !== 'called') ? listCards(meant.post, talk) : [];
-    const ofPost = own.filter(card => offered.some(one => one === card || rides.hasNewTerms(one, card)));
-    const isAnswer = address ? !mayRefuse(talk.text) : ofPost.length > 0 && agrees(talk.text);
-    if (isAnswer && own.some(card => rides.followCorrection(card) !== card)) return hear(talk, meant);
+    const ofPost = offered.filter(card => own.includes(card));
+    /** She gives away what she has posted in place of his deleted ride: perhaps to him. */
+    const isOfNewPost = agrees(talk.text) && own.some(card => offered.some(one => rides.hasNewTerms(one, card)));
     // What she says to his words below another offer is about that one, which he never got, or has lost.
     const isOfOther = talk.quote && meant?.asked?.outgoing && meant.asked.quoteMsgId && ofPost.length === 0;
     if (isOfOther && !own.some(card => isAnswerQuoted(card, talk))) {
@@ -57,6 +57,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isToNobody = !address && !talk.quote && talk.mentions.length === 0 && (!meant || ofPost.length > 0);
     const isOff = isToNobody && readFate(talk.text) === 'off' && here.some(card => mayMean(card, said)); // "Khách huỷ rồi ạ"
     if (isOff) tell(talk, true);
+    else if (!address && isOfNewPost) tell(talk, true, meant?.asked?.senderName);
     else if (!address && meant?.asked) hearOther(talk, meant.post, meant.asked, ofPost);
     else if (address || (talk.quote && ofPost.length > 0)) hearOfRide(talk, said, address, own, ofPost);
     return isOff || address !== undefined;
@@ -198,8 +199,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (isRemoved || REFUSALS.has(emoji)) return;
     const ids = postIdsOf({threadId, msgId, cliMsgId});
     const isMeant = (card: RideCard) => answerIdsOf(card).some(id => ids.includes(id));
-    for (const card of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
-      rides.markRide(rides.followCorrection(card).id, {isPosterHeard: true});
+    for (const {id} of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
+      rides.markRide(id, {isPosterHeard: true});
   }
 
   return {hear, hearReaction, tell};

@@ -24,7 +24,7 @@ import {createPrivateTalk} from './private-talk';
 import {quoteRefFinder} from './quote-ref';
 import {followRecalls} from './recalls';
 import {createReminder} from './reminder';
-import {followCorrection, hasNewTerms} from './reply-state';
+import {hasNewTerms} from './reply-state';
 import {createRideList, type RidesState} from './ride-list';
 import type {RidesDeps, RideTools} from './ride-tools';
 import {createSample} from './sample';
@@ -99,7 +99,6 @@ export function createRides(deps: RidesDeps) {
 
     takeOwnAnswer: answer.takeOwnAnswer,
     takeEcho: answer.takeEcho,
-    followCorrection: (asked: RideCard) => followCorrection(list, asked),
     hasNewTerms: (offer: RideCard, asked: RideCard) => hasNewTerms(offer, asked, list),
 
     handleAcceptCard,

@@ -1,4 +1,3 @@
-import {pick} from '../../base/pick';
 import {withoutUndefined} from '../../base/without-undefined';
 import type {FilterMatch} from '../../core/filters/judge-offer';
 import type {ReplyResult} from '../../core/ride-source';
@@ -18,7 +17,7 @@ export interface ReplyState {
   sent?: SentAccept;
 }
 
-type SentAccept = {[Name in (typeof SENT)[number]]?: SharedMarks[Name] | undefined};
+type SentAccept = {[Name in keyof typeof NOT_SENT]: SharedMarks[Name] | undefined};
 
 /** Writes what became of an answer to the card and its line. Other rides of the message get a card of their own. */
 export function applyCardReplyState(list: RideList, chosen: RideCard, {result, method, isAccepted, sent}: ReplyState) {
@@ -54,16 +53,6 @@ export function applyCardReplyState(list: RideList, chosen: RideCard, {result, m
 export const hasNewTerms = (offer: RideCard, asked: RideCard, list: RideList): boolean =>
   list.isCorrection(offer, asked) && isSameTrip(offer.match.segment, asked.match.segment);
 
-/** Where its poster has deleted the ride and written it anew, the "ok" is for that one, once she speaks to the driver. */
-export function followCorrection(list: RideList, asked: RideCard): RideCard {
-  const {replyResult: result, replyMethod: method} = asked;
-  const corrected = list.cards().find(one => list.isOpen(one) && hasNewTerms(one, asked, list));
-  if (!corrected || !result) return asked;
-  applyCardReplyState(list, corrected, {result, method, sent: pick(asked, SENT), isAccepted: true});
-  list.changeRide(corrected.id, {record: ride => ({...ride, isAutoAnswer: true})});
-  return list.findCard(corrected.id) ?? asked;
-}
-
 /** Drops a taken ride's other cards: posted again much later, it has got one that nobody is to answer, too. */
 function dropOtherCards(list: RideList, taken: RideCard) {
   // He has asked for it again, as its poster has deleted her first post: it is one ride all the same.
@@ -76,11 +65,10 @@ function dropOtherCards(list: RideList, taken: RideCard) {
   }
 }
 
-const SENT = [
-  'sentAcceptMsgId',
-  'sentAcceptCliMsgId',
-  'sentAcceptThreadId',
-  'sentAcceptThreadType',
-  'sentAcceptAtMs',
-] as const;
-const NOT_SENT = Object.fromEntries(SENT.map(name => [name, undefined]));
+const NOT_SENT = {
+  sentAcceptMsgId: undefined,
+  sentAcceptCliMsgId: undefined,
+  sentAcceptThreadId: undefined,
+  sentAcceptThreadType: undefined,
+  sentAcceptAtMs: undefined,
+};
