@@ -1,80 +1,115 @@
 import {mayMeanRide} from '../core/named-ride';
-import {MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
+import {DAY_MS, MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readWords} from '../core/text/read-offers';
-import {foldWords, normalizeRideText} from '../core/text/ride-text';
-import {foldTalk} from '../core/text/talk';
 import {readNamedDay} from '../core/text/time/departure-day';
-import {applyVietnameseTimePeriod, isOfPassenger} from '../core/text/time/departure-time';
-import {findAll, joinAccents} from '../core/text/words';
 import type {OfferedRide} from './one-car';
-import {asks, CLAUSES} from './ride-talk';
+import {asks} from './ride-talk';
+import {BESIDE, type Clause, nameRide, readClauses} from './told';
 
 /**
- * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". He tells
- * by how much, or names one other hour near the ride's own. Undefined: he doesn't, or it is in doubt, and the driver reads it.
+ * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". She tells
+ * by how much, or names one other hour near the ride's own. One that had none leaves at the first hour that she tells for it.
+ * Undefined: she doesn't, or it is in doubt, and the driver reads it.
  */
 export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date.now()): number | undefined {
   const {segment} = ride.match;
-  const {departureMinute: before} = segment;
+  const clauses = MAY_TELL.test(text) ? readClauses(text).filter(({typed}) => !asks(typed)) : []; // Not of most talk.
+  if (!clauses.every(clause => mayMeanRide(nameRide(clause), segment))) return undefined;
   const beforeMs = pickupAtMs(segment, ride.message.receivedAtMs);
-  const isMoved = text.length <= 100 && MAY_MOVE.test(foldWords(text)) && !asks(text); // Of most messages nothing else is read.
-  if (beforeMs === undefined || before === null || !isMoved || !mayMeanRide(text, segment)) return undefined;
-  const {priceVnd, departureMinute} = readWords(text);
-  if (priceVnd !== null) return undefined;
-  const told = text.replace(/[^,.;!\n]+/g, clause => (asks(clause) ? '' : clause)); // "15h em rảnh không, chị có cuốc nữa"
-  const words = normalizeRideText(joinAccents(told).replace(LOOKALIKES, ' ')).replace(OLD_HOUR, '');
-  const dayMs = readNamedDay(text, saidAtMs) ?? startOfDay(beforeMs);
-  if (dayMs !== startOfDay(beforeMs))
-    return TO_DAY.test(words) ? dayMs + (departureMinute ?? before) * MINUTE_MS : undefined;
+  const ownDayMs = startOfDay(beforeMs ?? segment.departureDayMs ?? saidAtMs);
+  const dayMs = readNamedDay(text, saidAtMs) ?? ownDayMs;
+  const isOtherDay = dayMs !== ownDayMs;
+  if (isOtherDay && !clauses.some(({kinds}) => TO_DAY.test(kinds))) return undefined; // "Mai chị báo lại"
+  const nearMs = beforeMs ?? Math.max(saidAtMs, ownDayMs) + DAY_MS / 4;
+
   const lands = getDefaultLocationDictionary().byId.get(segment.originId ?? '')?.kind === 'airport';
-  const isMove = MOVES.test(words);
-  const [minutes = 0, ...others] = words
-    .split(CLAUSES)
-    .filter(clause => !OTHER.test(clause))
-    .flatMap(clause => readDelay(clause, lands) || listShifts(clause, lands, before, isMove));
-  return others.length > 0 || Math.abs(minutes) < 15 ? undefined : beforeMs + minutes * MINUTE_MS;
+  const isMove = clauses.some(({kinds}) => /\b(?:move|late|early)\b/.test(kinds));
+  const pickup = {aroundMs: nearMs + dayMs - ownDayMs, lands, isMove, isFirst: beforeMs === undefined};
+  const told = clauses.flatMap(clause => listTimes(clause, pickup));
+  const surest = Math.min(...told.map(({rank}) => rank));
+  const moments = new Set(told.flatMap(({rank, atMs}) => (rank === surest ? atMs : [])));
+  const [atMs = isOtherDay && beforeMs && pickup.aroundMs, ...others] = moments;
+  const isMoved = atMs && Math.abs(atMs - (beforeMs ?? 0)) >= 15 * MINUTE_MS;
+  return isMoved && others.length === 0 ? atMs : undefined;
 }
 
-/** A customer whose flight is an hour late may leave home as before. */
-function readDelay(words: string, lands: boolean): number {
-  const [, early, minutes, hours] = (lands || !/\bbay\b/.test(words) ? DELAY.exec(words) : null) ?? [];
-  return (Number(minutes ?? 0) + Number(hours ?? 0) * 60) * (early ? -1 : 1);
+/** What is known of a pickup before somebody tells its hour. */
+interface Pickup {
+  aroundMs: number;
+  /** Its customer comes by plane. */
+  lands: boolean;
+  isMove: boolean;
+  isFirst: boolean;
 }
 
-/**
- * By how many minutes the hours in the words differ from the ride's own. Without a word as "delay" an hour counts only
- * where it stands nearly alone: not in "cụ hẹn bác sĩ 9h30".
- */
-function listShifts(clause: string, lands: boolean, before: number, isMove: boolean): number[] {
-  const isAlone = foldTalk(clause).replace(CALLED, '').replace(HOURS, '7h').split(' ').length <= 4;
-  const [earliest, latest] = isMove ? [-120, 240] : isAlone ? [-60, 60] : [0, 0];
-  return findAll(HOURS, clause)
-    .filter(({0: hour, index: start}) => lands || !isOfPassenger(clause, {start, end: start + hour.length}))
-    .map(([, hour, minutes, part]) => {
-      const shift = applyVietnameseTimePeriod(Number(hour), part) * 60 + Number(minutes ?? 0) - before;
-      const round = part ? 1440 : 720; // "7h" may be either.
-      return ((shift + 1440 + round / 2) % round) - round / 2;
-    })
-    .filter(shift => shift !== 0 && shift >= earliest && shift <= latest);
+/** The moments that a clause tells. An hour "đón" beats a delay: 0 is the surest. */
+function listTimes({words, kinds}: Clause, pickup: Pickup): Told[] {
+  const isClosed = ONLY_TIME.test(kinds);
+  return words.flatMap(({kind, typed}, at) => {
+    const [before, behind] = [words.slice(0, at), words.slice(at + 1)].map(some => some.map(one => one.kind).join(' '));
+    const place = {typed, before: `${before} `, behind: ` ${behind}`, isClosed};
+    const isSpan = kind === 'span' || (kind === 'hour' && LATE_BEFORE.test(place.before) && SHORT.test(typed));
+    return (isSpan ? readSpan(place, pickup) : kind === 'hour' && readHour(place, pickup)) || [];
+  });
 }
 
-/** "A ơi … 4h30 em nhé" */
-const CALLED = /^(?:[a-z]+ ){1,2}oi | (?:em|anh|chi|a|c)$/g;
-/** "8h", "8 giờ", "8 rưỡi", "20p", "1 tiếng"; "sang chủ nhật" */
-const MAY_MOVE = /\d ?[hgrpt]|\b(?:sang|qua|len)\b/;
-const HOURS = /\b(\d{1,2})[h:](\d\d)?\b(?: (sang|trua|chieu|toi)\b)?/g;
-/** "Delay 1h" tells how long, "delay 1h sáng" the hour. */
-const DELAY =
-  /\b(?:delay|tre|cham|muon|lui|hoan|(som))(?: (?:lai|them|khoang|tam|hon|mat))* (?:(\d{1,2}) ?(?:p|ph|phut)|([1-4]) ?(?:h|tieng))\b(?! (?:moi|sang|dem))/;
-const TO_DAY =
-  /\b(?:doi|chuyen|lui|hoan|day)(?: lich)? (?:sang|qua|len) (?:ngay |sang |chieu |toi )?(?:mai|kia|mot|thu|t[4-7]|cn|chu|\d)/;
-const MOVES =
-  /\b(?:delay|tre|cham|muon|lui|hoan|som|doi|day|nham|moi (?:di|ra|ve|toi|ha|dap|xuong)|van (?:(?:di|don|la|luc) )?(?=\d{1,2}[h:]))\b/;
-/** "Đổi từ 9h30 sang 11h": she may tell it twice. */
-const OLD_HOUR = /\b\d{1,2}[h:](?:\d\d)? (?=(?:sang|qua|len|xuong|thanh) \d{1,2}[h:])/g;
-/** Without its accents "đợi" is "đổi", and "muốn" is "muộn". */
-const LOOKALIKES = /đợi|muốn/giu;
-/** Something else happens then: "18h em gọi lại", "9h phải có mặt ở viện", "đừng trễ 20p", "15h còn khách nữa". */
-const OTHER =
-  /\b(?:goi|gui|nhan|(?:em|chi) bao|truoc|nhat|(?<!moi )dung|neu|hom qua|phai co mat|khach nua|them (?:\d |mot )?khach)\b/;
+interface Told {
+  rank: 0 | 1 | 2;
+  atMs: number;
+}
+interface Place {
+  typed: string;
+  /** The kinds of the words around it. */
+  before: string;
+  behind: string;
+  /** Nothing else is told there. */
+  isClosed: boolean;
+}
+
+/** "Delay 1 tiếng", "đón sớm hơn 15p". A customer whose flight is late may leave home as before. */
+function readSpan({typed, before, isClosed}: Place, {aroundMs, lands}: Pickup): Told | undefined {
+  const isOfFlight = /\bflight\b/.test(before) && !lands;
+  if (!isClosed || isOfFlight || !SHIFTS.test(before)) return undefined;
+  const hours = /ti|g|h$/i.test(typed) ? 60 : 1;
+  const minutes = (Number.parseInt(typed, 10) || 0.5) * hours + (/r[ưu]/i.test(typed) ? 30 : 0);
+  return {rank: 2, atMs: aroundMs + (/\bearly\b/.test(before) ? -minutes : minutes) * MINUTE_MS};
+}
+
+function readHour({typed, before, behind, isClosed}: Place, pickup: Pickup): Told | undefined {
+  const {aroundMs, lands, isMove, isFirst} = pickup;
+  const {departureMinute: minute} = readWords(typed);
+  if (minute === null || LIMITS.test(before) || /^ move hour/.test(behind)) return undefined;
+  const step = minute >= NOON + 60 || PART.test(typed) ? DAY_MS : DAY_MS / 2; // "7h" may be either.
+  const ofDayMs = startOfDay(aroundMs) + minute * MINUTE_MS;
+  const atMs = ofDayMs + Math.round((aroundMs - ofDayMs) / step) * step;
+  const minutes = (atMs - aroundMs) / MINUTE_MS;
+  const isWithin = (from: number, to: number) => isFirst || (minutes >= from && minutes <= to);
+  if (OF_FLIGHT_BEFORE.test(before) || OF_FLIGHT_BEHIND.test(behind))
+    return lands && isWithin(0, 240) ? {rank: 1, atMs} : undefined;
+  const isOfPickup = PICKUP_BEFORE.test(before) || PICKUP_BEHIND.test(behind);
+  if (isOfPickup || (isClosed && GOES.test(before + behind)))
+    return isWithin(-240, isMove ? 720 : 240) ? {rank: 0, atMs} : undefined;
+  return isClosed && (isMove ? isWithin(-120, 240) : isWithin(-60, 60)) ? {rank: 1, atMs} : undefined;
+}
+
+/** Words that may stand between an hour and what it is for. */
+const WHO = '(?:customer|self|name|all|when|part|polite|day|on|is)';
+const ONLY_TIME = new RegExp(`^(?:(?:${BESIDE}|all|is|on|pickup|go|move|late|early|flight|phone|money|span)(?: |$))+$`);
+const LATE_BEFORE = /\blate $/;
+/** "1h", "2 giờ": behind a delay it tells how long. */
+const SHORT = /^[1-4] ?(?:h|giờ|gio|g)$/i;
+const SHIFTS = /\b(?:late|early|move)\b/;
+/** "Trước 9h", "hẹn bác sĩ 9h". */
+const LIMITS = /\belse $/;
+const PART = /\p{L}{4}|tối/iu;
+const OF_FLIGHT_BEFORE = new RegExp(`\\bflight (?:(?:late|flight|${WHO}) )*$`);
+const OF_FLIGHT_BEHIND = new RegExp(`^(?: ${WHO})* flight`);
+const PICKUP_BEFORE = new RegExp(`\\b(?:pickup|move|on) (?:${WHO} )*$`);
+const PICKUP_BEHIND = new RegExp(`^(?: ${WHO})* pickup`);
+const GOES = /\bgo\b/;
+const NOON = 720;
+/** "8h", "8 giờ", "8 rưỡi", "20p", "nửa tiếng"; "sang chủ nhật". */
+const MAY_TELL = /\d ?[hgrpt:k]|ti[eế]ng|\b(?:sang|qua|l[eê]n|d[oờ]i)\b/i;
+/** "Dời sang chủ nhật", "9h30 mai đón nhé". */
+const TO_DAY = new RegExp(`\\bmove (?:(?:hour|${WHO}) )*(?:day|figure)|hour day(?: ${WHO})* pickup`);

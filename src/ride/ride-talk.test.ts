@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import * as talk from './ride-talk';
 
-const {readFate, CLAUSES: _, ...questions} = talk;
+const {readFate, readFateOf: _, ...questions} = talk;
 type Question = keyof typeof questions;
 const names = Object.keys(questions) as Question[];
 

@@ -1,25 +1,33 @@
-import {withoutOthers} from '../core/text/is-it-a-ride/gone';
-import {needsDriver, seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
+import {seeksDriver} from '../core/text/is-it-a-ride/seeks-driver';
 import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
 import {typedWord} from '../core/text/words';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from './short-talk';
+import {BESIDE, CLAUSES, type Clause, readClauses} from './told';
 
 // What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
 
+/**
+ * What a clause makes of a ride: it is off, another driver has it, or it goes on. Who ends it says that and nothing else: any
+ * other word may turn it round, and the driver reads it himself.
+ */
+export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | undefined {
+  if (asks(typed)) return undefined;
+  if (GOES_ON.test(kinds)) return 'on';
+  return ENDS.test(kinds) ? (/\boff\b/.test(kinds) ? 'off' : 'given') : undefined;
+}
+const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))`;
+const ENDS = new RegExp(`^${only('flight|go(?= place)')}*(?:off|given)(?: |$)${only('flight|off|given')}*$`);
+/** "Em vẫn đi nhé", "em tới đi"; not "em chạy cuốc khác". */
+const GOES_ON = new RegExp(`\\bon\\b|^${only('go|pickup')}*self (?:go|pickup)(?: |$)${only('go|pickup')}*$`);
+
 /** Whether a poster tells that nobody is to be driven, or that another driver has the ride. In doubt nothing is said. */
 export function readFate(text: string): 'off' | 'given' | undefined {
-  if (text.length > 100) return undefined;
-  const talk = foldTalk(text);
-  if (GOES_ON.test(talk) || needsDriver(talk) || asks(text)) return undefined;
-  const clauses = text
-    .split(CLAUSES)
-    .map(foldTalk)
-    .filter(said => !IN_DOUBT.test(said));
-  if (clauses.some(said => OFF.test(withoutOthers(said)))) return 'off';
-  return clauses.some(said => GIVEN.test(said)) ? 'given' : undefined;
+  const fates = readClauses(text).map(readFateOf);
+  if (fates.includes('on')) return undefined;
+  return fates.includes('off') ? 'off' : fates.find(fate => fate === 'given');
 }
 
 /**
@@ -29,39 +37,11 @@ export function readFate(text: string): 'off' | 'given' | undefined {
 export const mayRefuse = (text: string): boolean =>
   !asks(text) && !agrees(text) && (readFate(text) !== undefined || REFUSES.test(foldTalk(text)));
 
-export const CLAUSES = /[,.;!\n]+/;
-
 /** "Hết rồi à", "xong chưa" */
 export const asks = (text: string): boolean => ASKS.test(speakNorthern(text));
 const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
 
 const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
-
-/** The ride goes on, or may: "vẫn đi", "còn 2 khách", "nếu khách huỷ thì…". */
-const GOES_ON =
-  /\b(?:neu|con \d|van (?:di|bay|ve|can|dat|nhu)|khach (?:kia|khac)|khach\b.*\b(?:khach \d+|don khach))\b/;
-const IN_DOUBT = /\b(?:chua|thi|giup|(?:khach|cuoc|keo|lich|chuyen) (?:kia|khac|truoc|cu))\b/;
-
-/** "Không đi nữa", not "không đi cao tốc nữa": the driver may be on his way, and his customer waits for him. */
-const OFF = oneOf(
-  /\b(?:huy|cancel|bung|bom|boom)\b(?! la)/,
-  /\bkhong (?:[a-z]+ ){0,2}(?:di|bay|ve|ra|vo|vao|can|dat|co)(?: (?:duoc|noi|xe|don|khach))* nua\b/,
-);
-
-/**
- * "Có xe rồi", "giao bạn khác rồi", "hết khách rồi"; not "xong", "đã chốt" and "giao anh rồi", by which the driver has it.
- * "Người nhà" and "người nhận" drive no car, but whoever "có người nhận rồi" tells of does.
- */
-const OTHER = '(?:xe|ng|nguoi(?! nha)|lai|tai|[a-z]+ (?:khac|kia))';
-const RIDES = '(?:xe|nguoi|cho|khach|cuoc|keo|lich|chuyen|truoc|mat|luon)';
-const GIVEN = oneOf(
-  new RegExp(`\\b(?:het|khong con)(?: ${RIDES})*(?: roi)?$`),
-  new RegExp(`\\b(?:da|vua|co|giao|duyet|cho|dua|nhuong) ${OTHER}\\b.* roi$`),
-  new RegExp(`\\b(?:${OTHER} (?:[a-z]+ ){0,3}(?:nhan|lay|chay|don|di)|co [a-z]+ nhan)(?: ${RIDES})* roi$`),
-  /^(?:da )?co xe(?: (?:em|anh|a|chi|c|bac))?$/, // "Có xe em ơi"; not "em có xe", nor "có xe đẩy".
-  /\b(?:dat|goi|bat|di|thue) (?:xe|taxi|grab|bus)\b.* roi$/, // The customer goes with somebody else.
-  /\b(?:bo|go|rut|dong) (?:cuoc|keo|lich|chuyen|bai|tin)(?: nay| roi)*$/,
-);
 
 /** "Bác Tùng", "anh Tài"; not "anh khách" and "em vừa". */
 const NAMED = '(?:a|anh|b|ban|bac|c|chi|chu|em|ong) (?!(?:oi|nhe|nha|khach|da|vua|moi|co|di|lay|nhan|chot)\\b)[a-z]+';

@@ -65,7 +65,7 @@ test.each([
   for (const toHim of [OWN, PRIVATE, CALLED]) {
     const {told, ...heard} = await hear({text, ...toHim});
     expect(heard.hour).toBe(hour);
-    expect(told).toHaveLength(1);
+    expect(told).toHaveLength(hour === undefined ? 2 : 1); // Her words, and what has become of the ride.
   }
 });
 
@@ -272,7 +272,8 @@ test.each([
     const {activeAcceptedRides, isOpen, state} = t.app.rides;
     expect(activeAcceptedRides().map(({match}) => `${(match.segment.priceVnd ?? 0) / 1000}k`)).toEqual(fares);
     expect(state.getState().cards.filter(isOpen)).toHaveLength(open);
-    expect(t.phone.spoken).toHaveLength(said.text === 'khách huỷ nhé' ? 0 : 1);
+    const isLost = fares.length === 0;
+    expect(t.phone.spoken).toHaveLength(isLost ? 2 : said.text === 'khách huỷ nhé' ? 0 : 1);
   },
 );
 

@@ -1,15 +1,17 @@
+import {pruneMap, setNewest} from '../../base/newest-last';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
 import {MINUTE_MS, startOfDay} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readNamedDay} from '../../core/text/time/departure-day';
+import {corrects, listCustomerNumbers} from '../../model/rides/told-numbers';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
-import {agrees, callsAll, mayRefuse, readFate, saysYes, takesRide} from '../../ride/ride-talk';
+import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
+import {nameRide, readClauses} from '../../ride/told';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
@@ -86,7 +88,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (threadType === 'USER' || isMentioningSelf || isQuoted) return 'called';
     if (mentions.length > 0 || callsAll(talk.text)) return undefined; // Somebody else is called, or she goes on with her post.
     const isToOthers =
-      listOffers(talk.text).length > 0 || (readFate(talk.text) === 'given' && NAMES_ALL.test(foldWords(talk.text)));
+      listOffers(talk.text).length > 0 || readClauses(talk.text).some(({kinds}) => /\ball\b/.test(kinds));
     if (quote) return !isToOthers && quotesAnswerToHim(talk) ? 'below' : undefined;
     const isBelow = findAbove({...talk, timestampMs: sentAtMs(talk)})?.outgoing;
     return isBelow || (asked?.outgoing && saysYes(talk.text)) ? 'below' : undefined;
@@ -109,59 +111,93 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   ) {
     const {text: words} = said;
     const quoted = own.filter(card => isAnswerQuoted(card, talk));
-    const waiting = own.filter(card => isAwaited(card, talk.receivedAtMs));
-    /** Only where he has nothing else of hers does she mean what the app has asked for. */
-    const given = waiting.filter(card => !rides.isAskedInVain(card, talk.receivedAtMs));
-    const meant = [quoted, ofPost, given, waiting].find(({length}) => length > 0) ?? [];
-    const card = findMeantRide(own, meant, said);
-    const fate = address === 'below' ? undefined : readFate(words);
-    const isGone = address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
-    if (card && (fate === 'off' || (fate === 'given' && isGone))) {
-      rides.endRide(card, fate, talk.senderName);
-      return;
-    }
-    const about = card ? [card] : meant;
-    const numbers = address ? findNumbers(talk, said, own, about) : [];
-    for (const {id, customerPhone} of numbers) rides.markRide(id, {isPosterHeard: true, customerPhone});
+    /** Of a ride that is over she tells nothing new, unless she quotes his "ok" for it. */
+    const his = own.filter(card => quoted.includes(card) || isAwaited(card, talk.receivedAtMs));
+    /** Only where he has nothing else of hers does she mean what the app has asked for in vain. */
+    const given = his.filter(card => !rides.isAskedInVain(card, talk.receivedAtMs));
+    const meant = [quoted, ofPost, given, his].find(({length}) => length > 0) ?? [];
+    /** She ends what she has given him, and not what he has only just asked for. */
+    const heard = quoted.length + ofPost.length > 0 ? [] : given.filter(({isPosterHeard}) => isPosterHeard);
+
+    const ends = address === 'below' ? [] : findEnds(his, heard.length > 0 ? heard : meant, said);
+    const isGone = (card: RideCard) => address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
+    const ended = ends.filter(({card, fate}) => fate === 'off' || isGone(card));
+    if (ended.length > 0) tell(talk, true);
+    for (const {card, fate} of ended) rides.endRide(card, fate, talk.senderName);
+    if (ended.length > 0) return;
+
+    const named = findMeantRide(his, meant, {...said, text: readClauses(words).map(nameRide).join(', ')});
+    const about = named ? [named] : meant;
+    const isSure = quoted.length + ofPost.length > 0;
+    const numbers = address ? findNumbers(talk, said, his, isSure ? about : []) : [];
+    for (const {card, phone: customerPhone} of numbers) rides.markRide(card.id, {isPosterHeard: true, customerPhone});
     /** Below his "ok" she may only go on with her post: he isn't to keep the hour for that. */
-    const isAnswered = (one: RideCard) =>
-      address === 'called' ||
-      agrees(words) ||
-      findCustomerPhone(words) !== undefined ||
-      (!readFareAlone(words) && hasReadAnswer(talk, one));
+    const isYes = agrees(words);
+    const isPost = readFareAlone(words) !== undefined || readWords(words).phoneNumbers.length > 0;
+    const isAnswered = (card: RideCard) => address === 'called' || isYes || (!isPost && hasReadAnswer(talk, card));
     if (mayRefuse(words)) {
-      if (card) rides.markRide(card.id, {isSettled: true});
+      if (named) rides.markRide(named.id, {isSettled: true});
     } else if (address && numbers.length === 0) {
-      for (const {id} of about.filter(isAnswered)) rides.markRide(id, {isPosterHeard: true});
+      const asked = about.filter(({isPosterHeard}) => !isPosterHeard); // To these she says yes.
+      const answered = (isYes && asked.length > 0 ? asked : about).filter(isAnswered);
+      for (const {id} of answered) rides.markRide(id, {isPosterHeard: true});
+      if (isYes) noteYes(answered, talk.receivedAtMs);
     }
-    // "14h khách mới hạ" is about the afternoon's ride, not about that of the morning.
-    const [moved, ...more] = about.filter(one => readMovedPickup(words, one) !== undefined);
-    const isMoved = moved && more.length === 0 && !fate && address !== 'below';
-    if (isMoved) rides.postpone(moved, words); // That tells the driver, too.
+    const moved = address !== 'below' && ends.length === 0 && findMoved(about, words);
+    if (moved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
-    tell(talk, !isMoved && !isOfOther && waiting.length > 0);
+    tell(talk, !moved && !isOfOther && his.length > 0);
   }
 
-  /** Whose customers' numbers she tells: of the rides that she names, of the one that she quotes or corrects, or of one without. */
-  function findNumbers(talk: NamedMessage, said: Said, own: readonly RideCard[], about: readonly RideCard[]) {
+  /** When a poster has said yes to the driver: the customer's number that comes then is for that ride. */
+  const givenAtMs = new Map<string, number>();
+  function noteYes(cards: readonly RideCard[], atMs: number) {
+    for (const {id} of cards) setNewest(givenAtMs, id, atMs);
+    pruneMap(givenAtMs, 50);
+  }
+
+  /** Whose customers' numbers she tells: of the rides that she names beside them, or quotes, or of one without. */
+  function findNumbers(talk: NamedMessage, said: Said, his: readonly RideCard[], about: readonly RideCard[]) {
+    const told = listCustomerNumbers(said.text).filter(({phone}) => his.every(card => card.customerPhone !== phone));
     const isAnswer = talk.threadType === 'USER' || talk.quote || talk.mentions.length > 0 || agrees(said.text);
-    if (!isAnswer && !/\bkh(?:ach)?\b/.test(foldWords(said.text))) return []; // "LH 0912…" below her post is her own number.
-    const named = findNumbersOfRides(own, said);
-    const customerPhone = findCustomerPhone(said.text);
-    if (named.length > 0 || !customerPhone) return named;
-    const isSure = CORRECTS.test(foldTalk(said.text)) || own.some(card => isAnswerQuoted(card, talk));
-    const possible = own.filter(card => isAwaited(card, talk.receivedAtMs) && mayMean(card, said)); // "Khách tối 0912…"
-    const [card, ...others] = isSure ? about : findLacking(possible, talk.receivedAtMs);
-    return card && others.length === 0 ? [{id: card.id, customerPhone}] : [];
+    if (!isAnswer && !told[0]?.isSure) return []; // "LH 0912…" below her post is her own number.
+    const numbers = told.flatMap(one => {
+      const possible = his.filter(card => mayMean(card, {...said, text: one.ride}));
+      // "0912… đón Hà Đông 14h": where he waits tells the ride, too, if she has given him several.
+      const texts = [one.ride, one.clause, ...(told.length === 1 ? [said.text] : [])];
+      const named = texts.flatMap(text => findMeantRide(possible, [], {...said, text}) ?? []);
+      const [card, ...others] =
+        named.length > 0 ? named.slice(0, 1) : about.length > 0 ? about : findLacking(possible, talk.receivedAtMs);
+      return card && others.length === 0 && possible.includes(card) ? [{...one, card}] : [];
+    });
+    const isFirst = ({card}: (typeof numbers)[number], at: number) =>
+      numbers.findIndex(one => one.card === card) === at;
+    return numbers.filter((one, at) => isFirst(one, at) && isNew(one, talk));
   }
 
-  /** A number that names no ride is for one that has none yet: for what he has just asked for, or else for the next one. */
-  function findLacking(waiting: readonly RideCard[], atMs: number): readonly RideCard[] {
-    const lacking = waiting.filter(lacksCustomer);
-    const given = lacking.filter(card => !rides.isAskedInVain(card, atMs));
-    const asked = given.filter(({sentAcceptAtMs = 0}) => atMs - sentAcceptAtMs <= 15 * MINUTE_MS);
-    const free = given.length > 0 ? given : lacking;
-    return asked.length === 1 ? asked : free.sort((a, b) => leavesByMs(a) - leavesByMs(b)).slice(0, 1);
+  /** A number stays unless she corrects it, or calls another one the customer's and hasn't called this one so. */
+  function isNew({card, isSure}: {card: RideCard; isSure: boolean}, {text, senderId}: NamedMessage): boolean {
+    const isSureOf = (said: LiveChatMessage) =>
+      said.senderId === senderId &&
+      listCustomerNumbers(said.text).some(one => one.isSure && one.phone === card.customerPhone);
+    return !card.customerPhone || corrects(text) || (isSure && !chat.state.getState().chatMessages.some(isSureOf));
+  }
+
+  /**
+   * A number that names no ride is for the one for which she has just answered him, or he has just asked, unless the next one that
+   * she has given him leaves soon, and he still lacks its customer.
+   */
+  function findLacking(his: readonly RideCard[], atMs: number): readonly RideCard[] {
+    const lacking = his.filter(lacksCustomer).sort((a, b) => leavesByMs(a) - leavesByMs(b));
+    const given = lacking.filter(card => !card.isSettled && !rides.isAskedInVain(card, atMs));
+    const [next = lacking[0]] = given;
+    const isDue = next?.isPosterHeard && leavesByMs(next) - atMs <= 60 * MINUTE_MS;
+    const spokenAtMs = (card: RideCard) => givenAtMs.get(card.id) ?? card.sentAcceptAtMs ?? 0;
+    const [last] = given
+      .filter(card => atMs - spokenAtMs(card) <= 15 * MINUTE_MS)
+      .sort((a, b) => spokenAtMs(b) - spokenAtMs(a));
+    const card = isDue ? next : (last ?? next);
+    return card ? [card] : his;
   }
 
   /** Another driver has said "ok", too, and the poster answers that one: ours is not to drive there for nobody. */
@@ -199,17 +235,13 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (isRemoved || REFUSALS.has(emoji)) return;
     const ids = postIdsOf({threadId, msgId, cliMsgId});
     const isMeant = (card: RideCard) => answerIdsOf(card).some(id => ids.includes(id));
-    for (const {id} of rides.cardsOf({senderId, senderName: ''}).filter(isMeant))
-      rides.markRide(id, {isPosterHeard: true});
+    const answered = rides.cardsOf({senderId, senderName: ''}).filter(isMeant);
+    for (const {id} of answered) rides.markRide(id, {isPosterHeard: true});
+    noteYes(answered, Date.now());
   }
 
   return {hear, hearReaction, tell};
 }
-
-/** "Hết rồi ae nhé" */
-const NAMES_ALL = /\b(?:ae|anh em|ca nha|moi nguoi|mn)\b/;
-/** "Nhầm số em ơi, số khách là 0912…" */
-const CORRECTS = /\b(?:nham|sai|doi|thay) so\b/;
 
 const REFUSALS: ReadonlySet<string> = new Set(['😢', '😠']);
 
@@ -238,13 +270,35 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], sai
   return card && others.length === 0 && mayMean(card, said) ? card : undefined;
 }
 
+/** The rides that she ends, clause by clause, but for those of which she also says that they go on. */
+function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Said) {
+  const clauses = readClauses(said.text).map(({typed: text, ...clause}) => {
+    return {said: {...said, text}, fate: readFateOf({...clause, typed: text})};
+  });
+  const goesOn = (card: RideCard) => clauses.some(one => one.fate === 'on' && mayMean(card, one.said));
+  return clauses.flatMap(({said, fate}) => {
+    const card = fate && fate !== 'on' ? findMeantRide(his, meant, said) : undefined;
+    return card && fate !== 'on' && fate && !goesOn(card) ? [{card, fate}] : [];
+  });
+}
+
+/** The ride that she moves. An hour that fits several is for the one that leaves nearest to it. */
+function findMoved(about: readonly RideCard[], words: string): RideCard | undefined {
+  const moved = about.flatMap(card => {
+    const atMs = readMovedPickup(words, card);
+    return atMs === undefined ? [] : {card, byMs: Math.abs(atMs - (leavesAtMs(card) ?? atMs))};
+  });
+  const [first, second] = moved.sort((a, b) => a.byMs - b.byMs);
+  return first?.byMs === second?.byMs ? undefined : first?.card;
+}
+
 /** Not where the words name another number, place, hour or day: "khách tối nay", "cuốc mai". */
 function mayMean(card: RideCard, said: Said): boolean {
   const {text, timestampMs} = said;
   const {segment} = card.match;
   const [told] = readRides(text.replace(OF_PART, '$& nay'), timestampMs);
   const {departureMinute: minute = null, departurePart: part} = told ?? {};
-  const isHour = minute === null || mayMeanHour(minute, segment);
+  const isHour = minute === null || segment.departureMinute === null || mayMeanHour(minute, segment);
   if (!isHour || !mayMeanRide(text, segment) || isNumbered(card, said) === false) return false;
   const leavesMs = leavesAtMs(card);
   if (part && leavesMs) return leavesMs >= part.fromMs && leavesMs <= part.toMs;
@@ -266,26 +320,3 @@ function isNumbered({message, match}: RideCard, {text, post}: Said): boolean | u
   const own = offered[match.segmentIndex] ?? match.segment;
   return named.length > 0 ? named.some(ride => isSameTrip(ride, own)) : undefined;
 }
-
-/**
- * "18h khách 0912…, 20h khách 0913…": each number is for the ride beside it. None where the first may be for any of them: of
- * "khách 0912…, đến Hà Đông gọi 0913…" the second is no customer's.
- */
-function findNumbersOfRides(own: readonly RideCard[], {text: words, ...said}: Said) {
-  const told = words.split(/[,;\n]/).flatMap(text => {
-    const customerPhone = findCustomerPhone(text);
-    const isOfHis = own.some(card => mayMean(card, {...said, text}));
-    return customerPhone && isOfHis ? [{id: findMeantRide(own, [], {...said, text})?.id, customerPhone}] : [];
-  });
-  const named = told.flatMap(({id, ...one}) => (id ? [{id, ...one}] : []));
-  return told[0]?.id ? named.reverse() : []; // The first number of a ride stays.
-}
-
-/** Not a number to pay to, "stk 0912…", nor the poster's own, "gọi em 0912…". */
-export function findCustomerPhone(words: string): string | undefined {
-  const [phone] = readWords(words).phoneNumbers;
-  const [before = ''] = foldWords(words).split(/ (?=0[\d ]{8})/);
-  return OF_POSTER.test(before) ? undefined : phone;
-}
-const OF_POSTER =
-  /\b(?:stk|tk|ck|momo)\b|\b(?:goi|alo|lh|sdt|so|zalo) (?:cho |cua )?(?:em|e|minh|toi|tui|anh|a|chi|c)$/;

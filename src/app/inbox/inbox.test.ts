@@ -1358,7 +1358,7 @@ test('who has taken a ride hears that its poster cancels it, if only in another 
   for (const text of ['khách huỷ rồi em', 'huỷ nhé'])
     t.zalo.receives({msgId: text, text, ...ELSEWHERE, ...answerTo('m2', postedAtMs)});
   const told = 'Anh Tuấn báo huỷ cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng.';
-  expect(t.phone.spoken.slice(1)).toEqual([told]);
+  expect(t.phone.spoken.slice(1)).toEqual(['Anh Tuấn nhắn: khách huỷ rồi em', told]);
   expect(t.phone.toasts.at(-1)).toMatchObject({text: told});
 
   t.zalo.receives({msgId: 'm4', text: 'Nội Bài về Cầu Giấy 400k đón 8h45 0987654321', senderId: '888'});

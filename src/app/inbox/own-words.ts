@@ -1,5 +1,6 @@
 import {buildVisualRouteFilter} from '../../core/filters/build-visual-route-filter';
 import {readOffers} from '../../core/text/read-offers';
+import {findCustomerPhone} from '../../model/rides/told-numbers';
 import {type RideCard, withMatch} from '../../ride/ride-card';
 import {isPoster} from '../../ride/ride-posts';
 import {isClosed, isGone} from '../../ride/ride-state';
@@ -8,7 +9,6 @@ import type {LiveChatMessage} from '../../store/chat-message';
 import {quotable} from '../base/quotable';
 import {isSameTrip, matchesOf, NOT_TAKEN, toQuoteRef} from '../rides';
 import type {InboxDeps} from '.';
-import {findCustomerPhone} from './his-rides';
 import {listNamed, listOffers, type Meaning, type MeantOffer, type Post, type Words, withoutNames} from './meant-offer';
 import {type NamedMessage, sentAtMs, toRideMessage} from './records';
 

@@ -16,11 +16,13 @@ export interface PhoneMaskResult {
 export function maskVietnamesePhones(text: string, placeholder = DEFAULT_PHONE_MASK_PLACEHOLDER): PhoneMaskResult {
   const found: string[] = [];
   const maskedText = readText(text).replace(PHONES, phone => {
-    found.push(phone.startsWith('02') ? phone.replace(/\D/g, '') : toDialled(phone));
+    found.push(dial(phone));
     return placeholder;
   });
   return {maskedText, extractedPhones: [...new Set(found)], maskedCount: found.length};
 }
+
+const dial = (phone: string) => (phone.startsWith('02') ? phone.replace(/\D/g, '') : toDialled(phone));
 
 /** Empty for what is no text. */
 const readText = or(rawText(), '');
@@ -29,6 +31,9 @@ export const extractVietnamesePhones = (text: string): string[] => maskVietnames
 
 /** The numbers in what somebody has typed, however he writes them. */
 export const listPhones = (text: string): string[] => extractVietnamesePhones(closeNumberGaps(text));
+
+/** The text with each number as it is dialled. */
+export const writeDialled = (text: string): string => closeNumberGaps(text).replace(PHONES, dial);
 
 /** What begins with two digits is a number only in pairs or fours that look alike, and else a day or an hour: "05/12 350.000". */
 const NOT_A_TIME = '(?!0\\d([^\\d\\p{L}]+)(?=\\d)(?!\\d(?:\\1?\\d){7}(?!\\d)))';

@@ -1,0 +1,123 @@
+/**
+ * The words of people who talk about a ride, by what they tell: a row for each kind, with an example. `told.ts` finds them, and
+ * says who reads which kind.
+ *
+ * They stand here with all their accents. Whoever types in a hurry leaves some out, but types no others: "chờ xe" is no "cho xe".
+ * A star says that the same letters are another everyday word without them: such a word counts only as it stands here. "đi|bay"
+ * is either word, and "(nữa)" may be missing. Where several phrases fit, the longest counts.
+ */
+export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...phrases: string[]])[] = [
+  // Is there still somebody to drive?
+  [
+    'off',
+    'khách huỷ rồi em',
+    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off',
+    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không có đi nữa',
+    'khách|họ (báo) (bận|ốm|mệt) không đi|bay|về được, khỏi đi|đón (nữa)',
+    'khách|họ bỏ* (xe), bỏ* cuốc|chuyến|lịch|kèo (này), nghỉ cuốc|chuyến này',
+  ],
+  [
+    'given',
+    'có xe rồi em',
+    'có xe, hết rồi, hết cuốc|kèo|lịch|khách, bể kèo',
+    'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy',
+    'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy, cho xe đón*',
+    'giao|cho|nhường|chuyển|đưa|pass (cho) xe|người|tài|bác|anh|bạn|ông|bên khác',
+    'đi|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab|be|bus',
+  ],
+  [
+    'on',
+    'em cứ đến nhé',
+    'vẫn, cứ, à không, nhầm, còn|thêm 1|2|3|4|5 khách|người, chuyển|đổi|giao|ghép (cho) em|anh|chị|bác|bạn khách khác',
+  ],
+
+  // Who?
+  ['customer', 'khách 0912…', 'khách|họ (bảo|báo|xin|nói|kêu), khách hàng, người ta, công ty, gia đình, guest'],
+  [
+    'self',
+    'gọi chị 0912…',
+    'em, anh, chị, bạn, bác, cô, chú, cháu, con, ông, bà, cậu, dì, thím, mình, tôi, tui, mi, o, sếp, cụ',
+  ],
+  ['all', 'xong rồi cả nhà', 'cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
+  ['title', 'Mr Kim', 'mr, ms, mrs, miss, mister, madam, thầy, bé, tên'],
+  ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|đơn* (này|đó)'],
+  ['of', 'khách của em', 'của, bên'],
+  ['is', 'số đó là chị', 'là'],
+
+  // When, and why?
+  ['when', 'khách vừa huỷ', 'đã, vừa, mới, hãy, lúc, khoảng, tầm, phút chót'],
+  ['part', 'khách tối', '(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối, đêm'],
+  [
+    'day',
+    'khách mai',
+    '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt|kia, thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
+  ],
+  [
+    'reason',
+    'khách bận huỷ',
+    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, đổi ý|lịch, lỡ máy bay, khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
+  ],
+
+  // What ends a clause, and what is only polite.
+  ['end', '… rồi em nhé', 'nhé, nha, nhá, nhen, nghen, nghe, hen, hí, hỉ, hè, ạ, ơi, nè, nhở'],
+  [
+    'polite',
+    'dạ, chị xin lỗi',
+    'rồi (đó|đấy), được, dạ, vâng, ok, thôi, luôn, lại, thêm, mất, đi mất (tiêu), thế, coi như, tiếc quá, buồn quá, hic, huhu',
+    '(cho) xin lỗi, xl, sorry, cảm|cám ơn, thông cảm, giúp|giùm|dùm|hộ (em|anh|chị|cô|chú|bác|con|mình)',
+  ],
+
+  // At which hour?
+  ['pickup', '15h đón em nhé', 'đón, có mặt, xuất phát, khởi hành'],
+  ['go', 'khách 15h mới đi', 'đi, ra, tới, đến, qua, chạy, trả phòng, check out'],
+  [
+    'move',
+    'khách dời 15h',
+    'dời*|đổi|lùi|lui|đẩy*|hoãn|chốt|hẹn|sửa (lịch|giờ) (lại) (sang|qua|lên|xuống|thành)',
+    'chuyển (lịch|giờ) sang|qua|lên, sang',
+  ],
+  ['late', 'bay trễ 1 tiếng', 'delay, trễ, muộn*, chậm'],
+  ['early', 'sớm hơn 15p', 'sớm (hơn)'],
+  ['flight', 'khách bay 23h', '(chuyến|máy) bay, hạ (cánh), đáp, cất cánh, check in, cập bến, land'],
+
+  // Whose number?
+  ['call', 'có gì gọi chị 0912…', 'gọi|alo|điện|lh|ib|nhắn|zalo|phone (cho), liên hệ'],
+  ['number', 'số chị 0912…', 'số (máy|đt) (của|là), sđt, đt, điện thoại'],
+  [
+    'account',
+    'ck vào momo 0912…',
+    'ck, stk, tk, momo, zalopay, vcb, mb, tcb, bidv, acb, vib, agribank, techcombank, vietcombank, vietinbank, tpbank',
+    'vpbank, sacombank, bank, chuyển khoản, tài khoản, ngân hàng',
+  ],
+  ['incase', 'có gì alo 0912…', 'có|cần (việc|chuyện) gì'],
+  ['person', 'gọi bảo vệ 0912…', 'bảo vệ, lễ tân, khách sạn, ks, thợ, tài (xế), lái xe, điều xe, quản lý, chủ nhà'],
+  ['again', 'nhầm số, 0912… mới đúng', '(gửi|ghi) nhầm|sai|lộn|thiếu (số), đổi|thay số, số mới, mới đúng'],
+  ['next', 'mai 6h có khách', 'có|còn|thêm khách|cuốc|chuyến'],
+];
+
+export type Listed =
+  | ('off' | 'given' | 'on')
+  | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
+  | ('when' | 'part' | 'day' | 'reason' | 'end' | 'polite')
+  | ('pickup' | 'go' | 'move' | 'late' | 'early' | 'flight')
+  | ('call' | 'number' | 'account' | 'incase' | 'person' | 'again' | 'next');
+
+/** As people write the commonest words in a hurry. */
+export const SHORT_FORMS = new Map(
+  (
+    'e em, a anh, c chị, b bạn, k không, ko không, kg không, khg không, hok không, hổng không, hong không, kô không, r rồi, ' +
+    'rùi rồi, kh khách, dc được, đc được, nx nữa, hủy huỷ, oke ok, okie ok, oki ok, sdt sđt, dt đt, nhe nhé'
+  )
+    .split(', ')
+    .map(pair => pair.split(' ') as [short: string, word: string]),
+);
+
+/** Names that people type without a capital letter: "chị hoa huỷ rồi". */
+export const GIVEN_NAMES = new Set(
+  (
+    'an bình cường chi chiến chung công cúc dung dũng duy dương đạt đức giang hà hải hằng hạnh hiền hiếu hoa hoà hoàng hồng ' +
+    'hùng huệ hương hường huyền khánh khoa kiên kim lan liên linh loan long lộc lý mạnh minh my nam nga ngân ngọc nguyên ' +
+    'nhàn nhung oanh phong phú phúc phương quân quang quỳnh sơn tâm tân thảo thắng thanh thành thịnh thoa thu thuỷ thương ' +
+    'tiến toàn trang trinh trung tú tuấn tùng tuyết uyên vân việt vinh vy xuân yến'
+  ).split(' '),
+);

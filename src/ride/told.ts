@@ -1,0 +1,162 @@
+import {lastFew, remember} from '../base/remember';
+import {readWords} from '../core/text/read-offers';
+import {stripVietnameseDiacritics} from '../core/text/ride-text';
+import {speakNorthern} from '../core/text/spelling/southern-words';
+import {matchAt} from '../core/text/words';
+import {GIVEN_NAMES, type Listed, SHORT_FORMS, TOLD_WORDS} from './told-words';
+
+/** What a word tells: as the table has it, or a figure, a place or a name. "else": nothing that the app knows. */
+export type Kind = Listed | 'phone' | 'hour' | 'span' | 'money' | 'figure' | 'place' | 'name' | 'else';
+
+/** A part of what somebody says. */
+export interface Clause {
+  typed: string;
+  /** Word for word, or phrase for phrase. */
+  words: readonly ToldWord[];
+  /** The kinds of these, for patterns: "customer off polite". */
+  kinds: string;
+}
+
+interface ToldWord {
+  kind: Kind;
+  typed: string;
+  start: number;
+  end: number;
+}
+
+/** What people say about a ride, clause by clause. */
+export const readClauses = remember(lastFew<string, Clause[]>(), (text): Clause[] =>
+  speakNorthern(text)
+    .replace(WORDS, word => SHORT_FORMS.get(word.toLowerCase()) ?? word)
+    .split(CLAUSES)
+    .flatMap(typed => cut(typed, listWords(typed))),
+);
+
+export const CLAUSES = /[,.;!\n]+/;
+
+/** Polite words end a clause, too: "khách huỷ rồi nhé em tìm cuốc khác đi". */
+function cut(typed: string, words: readonly ToldWord[]): Clause[] {
+  const clauses: Clause[] = [];
+  for (let from = 0; from < words.length; ) {
+    const ends = words.findIndex(({kind}, at) => at >= from && kind === 'end');
+    const own = words.slice(from, ends < 0 ? words.length : ends + 1);
+    const [start = 0, end] = [own[0]?.start, own.at(-1)?.end];
+    clauses.push({typed: typed.slice(start, end), words: own, kinds: own.map(({kind}) => kind).join(' ')});
+    from += own.length;
+  }
+  return clauses;
+}
+
+function listWords(typed: string): ToldWord[] {
+  const plain = stripVietnameseDiacritics(typed);
+  const places = readWords(typed).locationHits.map(({matchedAlias}) => matchedAlias);
+  const hasOther = places.some(name => !plain.includes(name)); // "Q7" is known as "quan 7".
+  const hasSmall = /(?:^|[^\p{L}])\p{Ll}/u.test(typed); // Else a capital letter makes no name.
+  const words: ToldWord[] = [];
+  for (let start = 0; start < typed.length; ) {
+    const [word] = matchAt(WORD, typed, start) ?? [];
+    const found = word ? read(word, start) : undefined;
+    const end = start + (found?.length ?? 1);
+    if (found) words.push({kind: found.kind, typed: typed.slice(start, end), start, end});
+    start = end;
+  }
+  return words;
+
+  function read(word: string, at: number): Found {
+    const isPlace = (name: string) => plain.startsWith(name, at) && !/[a-z\d]/.test(plain.charAt(at + name.length));
+    const place = places.find(isPlace);
+    const figure = find(FIGURES, typed, at);
+    if (figure) return figure;
+    if (place) return {kind: 'place', length: place.length};
+    // "Khách Huy" is a name, and no "huỷ" that lacks its accent; "anh Tài" is no driver.
+    const last = words.at(-1)?.kind;
+    const isCapital = hasSmall && /^\p{Lu}\p{Ll}/u.test(word);
+    const isName = isCapital || (MAY_NAME.has(last) && GIVEN_NAMES.has(word));
+    const isCalled = isCapital && (last === 'self' || last === 'title');
+    const listed = isCalled ? undefined : find(isCapital && last ? EXACT : LISTED, typed, at);
+    if (listed) return listed;
+    const isOther = hasOther && readWords(word).locationHits.length > 0;
+    return {kind: isOther ? 'place' : isName ? 'name' : 'else', length: word.length};
+  }
+}
+
+interface Found {
+  kind: Kind;
+  length: number;
+}
+type Forms = readonly (readonly [Kind, RegExp])[];
+
+/** The longest one that stands there. */
+const find = (forms: Forms, text: string, at: number): Found | undefined =>
+  forms.reduce<Found | undefined>((longest, [kind, form]) => {
+    const length = matchAt(form, text, at)?.[0].length ?? 0;
+    return length > (longest?.length ?? 0) ? {kind, length} : longest;
+  }, undefined);
+
+const MAY_NAME: ReadonlySet<Kind | undefined> = new Set<Kind>(['self', 'title', 'customer', 'name']);
+
+const WORD = /[\p{L}\d+]+/uy;
+/** "50k" and "2 k" are no "không". */
+const WORDS = /\d ?k(?!\p{L})|\p{L}+/giu;
+
+const form = (...phrases: readonly string[]) => new RegExp(`(?:${phrases.join('|')})(?![\\p{L}\\d])`, 'iuy');
+const PART = '(?:sáng|trưa|chiều|tối|đêm|(?:sang|toi)(?! \\d)|trua|chieu|dem)'; // "22h sang 23h"
+const HALF = '(?:rưỡi|ruoi)';
+const FIGURES: Forms = [
+  ['phone', form('\\+?\\d(?:[ .-]?\\d){8,}')],
+  [
+    'hour',
+    form(
+      `(?:${PART} )?\\d{1,2}(?: ?(?:h|g|giờ|gio|:)(?: ?[0-5]\\d)?(?: ${HALF})?| ${HALF})(?: (?:kém|kem) \\d{1,2})?(?: ${PART})?`,
+    ),
+  ],
+  ['span', form(`(?:\\d{1,3}|nửa|nua) ?(?:phút|phut|ph|p|tiếng|tieng)(?: ${HALF})?`)],
+  ['flight', form('[a-z]{2} ?\\d{3,4}')],
+  ['money', form('\\d{1,4} ?(?:k|tr|triệu|trieu|củ)\\d*')],
+  ['figure', form('\\d+')],
+];
+
+/** Of "ấ" people type also "â" and "a". */
+const loosen = (word: string) =>
+  word.replace(/[^ -~]/gu, letter => {
+    const [base = '', ...marks] = letter.normalize('NFD');
+    const [first = '', second = ''] = marks;
+    const typed = letter === 'đ' ? ['d'] : [base, base + first, base + second];
+    return `[${[letter, ...typed].join('').normalize('NFC')}]`;
+  });
+
+/** The words that tell which ride is meant: "khách Hà Đông", "cuốc 2", "15h khách …"; not where somebody is picked up. */
+export function nameRide({words}: Clause): string {
+  let last: Kind | undefined;
+  const isNamed = ({kind}: ToldWord, at: number) => {
+    const isTrait = TRAITS.has(kind) || (kind === 'figure' && last === 'ride');
+    const isOf = kind === 'of' || kind === 'self';
+    last = NAMED.has(kind) || (last && (isTrait || isOf)) ? kind : undefined;
+    return last !== undefined || (isTrait && NAMED.has(words[at + 1]?.kind));
+  };
+  const named = words.filter(isNamed);
+  const isTold = named.some(({kind}) => TRAITS.has(kind) || kind === 'figure');
+  return isTold ? named.map(({typed}) => typed).join(' ') : '';
+}
+const NAMED: ReadonlySet<Kind | undefined> = new Set<Kind>(['customer', 'ride', 'next']);
+const TRAITS: ReadonlySet<Kind> = new Set<Kind>(['place', 'hour', 'day', 'part']);
+
+/** What may stand beside the words that tell something without changing it: who, when, and polite words. */
+export const BESIDE = 'customer|self|title|name|place|ride|of|when|part|day|reason|end|polite|hour|figure'; // Of any other word the driver judges.
+
+/** "huỷ (xe)" and "đi|bay nữa", as the table writes them. */
+const compile = (isExact: boolean): Forms =>
+  TOLD_WORDS.map(([kind, , ...rows]) => {
+    const phrases = rows.flatMap(row => row.split(', ')).sort((a, b) => b.split(' ').length - a.split(' ').length);
+    const patterns = phrases.map(phrase =>
+      phrase
+        .replace(/(\p{L}+)(\*?)/gu, (_, word, star) => (star || isExact ? word : loosen(word)))
+        .replace(/(^|[ (])([^ ()]+\|[^ ()]+)/g, '$1(?:$2)')
+        .replace(/^\((?!\?)(.+?)\) /, '(?:$1 +)?')
+        .replace(/ \((?!\?)(.+?)\)(?= |$)/g, '(?: +$1)?')
+        .replace(/ (?!\+)/g, ' +'),
+    );
+    return [kind, form(...patterns)];
+  });
+const LISTED = compile(false);
+const EXACT = compile(true);
