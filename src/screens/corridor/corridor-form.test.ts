@@ -1,5 +1,8 @@
 import {expect, test} from 'vitest';
 import {buildRouteCorridor} from '../../core/geo/build-route-corridor';
+import {evaluateCorridorTrip} from '../../core/geo/corridor-trip';
+import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {parseTripSegment} from '../../core/text/parse-trip-segment';
 import {readLiveCorridor} from '../../store/live-corridor';
 import {
   type CorridorForm,
@@ -107,6 +110,23 @@ test.each([
   ['Phú Mỹ', daNang, 'Phú Mỹ, Phú Vang, Huế'], // Phù Mỹ is another one.
 ])('what was typed and not chosen means the likeliest place: %s', (typed, car, destName) => {
   expect(check({to: type(typed)}, {car}).value).toMatchObject({destName});
+});
+
+test.each([
+  ['Nha Trang', 'Sân bay Cam Ranh'],
+  ['Đà Lạt', 'sân bay liên khương'],
+  ['Huế', 'SB Phú Bài'],
+  ['Quy Nhơn', 'san bay phu cat'],
+])('who types "%s" and "%s" gets the rides to the airport, and none back', (town, airport) => {
+  const {value} = check({from: type(town), to: type(airport)});
+  if (!value) throw new Error('No road');
+  const judge = (rawText: string) => {
+    const {originId, destId} = parseTripSegment(rawText, getDefaultLocationDictionary());
+    const ids = {parsedOriginId: originId, parsedDestId: destId};
+    return evaluateCorridorTrip({rawText, ...ids, corridor: buildRouteCorridor(value), vehicle: value.origin}).status;
+  };
+  expect(judge(`${town} đi ${airport} 300k`)).toBe('MATCHED');
+  expect(judge(`${airport} về ${town} 300k`)).toBe('REJECTED_REVERSE');
 });
 
 test('only a road between the two ends is ready-made, and a straight line never', () => {

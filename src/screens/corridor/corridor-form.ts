@@ -94,10 +94,13 @@ export function suggestPlaces(text: string, limit: number, near: GeoPoint | null
 const search = (text: string, limit: number, near: GeoPoint | null) =>
   getVnOldAddressAtlas().searchPlaces(text.trim(), {limit, nearPoint: near ?? undefined});
 
-/** Who typed a place and chose none means the likeliest one. */
+/** Who typed a place and chose none means the likeliest one; by "Sân bay Cam Ranh" the airport, and not its town. */
 function findPlace({text, place}: PlaceEntry, near: GeoPoint | null): NamedPoint | undefined {
   if (place) return place;
-  const [found] = search(text, 1, near);
+  const typed = normalizeVnGeoText(text);
+  const airport =
+    typed.startsWith('san bay ') && search(text, 6, near).find(({name}) => normalizeVnGeoText(name) === typed);
+  const found = airport || search(text, 1, near)[0];
   return found && {name: found.fullName, lat: found.lat, lng: found.lng};
 }
 
