@@ -37,7 +37,8 @@ test.each([
   expect(findSpeedLimit(road, {...zone('speed_camera', true), distanceM}, 600)).toBe(limit);
 });
 
-test('nobody is too fast where no limit is known', () => {
+test('nobody is too fast where no limit is known, or his display shows the limit itself', () => {
   expect([55, 55.4].map(speed => isTooFast(speed, 50, 5))).toEqual([false, true]);
+  expect([60.3, 60.5].map(speed => isTooFast(speed, 60, 0))).toEqual([false, true]);
   expect([0, null].map(limit => isTooFast(90, limit, 5))).toEqual([false, false]);
 });

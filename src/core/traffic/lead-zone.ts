@@ -29,6 +29,6 @@ export const findZoneLimit = (zoneLimitKmh?: number | null, roadLimitKmh?: numbe
   return limits.length > 0 ? Math.min(...limits) : undefined;
 };
 
-/** A limit of 0 is none. */
+/** A limit of 0 is none. Nobody whose display shows the limit itself is too fast. */
 export const isTooFast = (speedKmh: number, limitKmh: number | null | undefined, toleranceKmh: number): boolean =>
-  Boolean(limitKmh) && speedKmh > (limitKmh ?? 0) + toleranceKmh;
+  Boolean(limitKmh) && speedKmh > (limitKmh ?? 0) + toleranceKmh && Math.round(speedKmh) > (limitKmh ?? 0);
