@@ -48,6 +48,28 @@ test('a camera is heard in advance and close by, and again only after 90 seconds
   expect(await drive(120)).toHaveLength(1);
 });
 
+test.each([
+  ['an hour before a checkpoint', 'police_checkpoint', 300, 3600, 1],
+  ['an hour before a camera', 'speed_camera', 100, 3600, 1],
+  ['an hour behind a camera', 'speed_camera', -100, 3600, 0],
+  ['at a red light before a camera', 'speed_camera', 100, 120, 0],
+])('who waits %s hears of it once, and as he drives on only what he may have forgotten', async (...row) => {
+  const [, kind, meters, waitS, again] = row;
+  const {drive, phone} = await startDriving({kind});
+  for (let second = 0; second < waitS; second += 30) await drive(meters + (second % 4), {speedKmh: 0, seconds: 30});
+  expect(phone.spoken).toHaveLength(1);
+  for (let driven = 5; driven < 60; driven += 10) await drive(meters - driven, {speedKmh: 18});
+  expect(phone.spoken).toHaveLength(1 + again);
+});
+
+test('in a jam a camera is heard once in advance and once close by, and again on the way back', async () => {
+  const {drive, phone} = await startDriving({});
+  for (let left = 700; left > -100; left -= 3) await drive(left, {speedKmh: left % 10 === 0 ? 12 : 5});
+  expect(phone.spoken).toEqual([expect.stringMatching(/^Phía trước/), expect.stringMatching(/^Sắp đến/)]);
+  for (let left = 6000; left > 0; left -= 25) await drive(left, {speedKmh: left % 1000 === 0 ? 0 : 45});
+  expect(phone.spoken).toHaveLength(4);
+});
+
 test('of a sign, a camera and a school close together each is told in time, and none cuts another off', async () => {
   const {drive} = await startDriving(
     {id: 'sign', kind: 'speed_limit', speedLimitKmh: 80},

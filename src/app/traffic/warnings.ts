@@ -13,6 +13,8 @@ import type {TrafficSettings} from '../../store/driver-settings';
 const SAME_WARNING_MS = 90_000;
 /** In a jam the driver need not hear again and again of all that lies beyond the next zone. */
 const FORGET_MS = 300_000;
+/** Who is slower waits, or is in a jam. */
+const DRIVING_KMH = 10;
 /** So long it takes to tell of a zone. */
 const TELLING_MS = 5000;
 const OVERSPEED_WARNING_MS = 15_000;
@@ -30,6 +32,9 @@ type Settings = Pick<AppState, 'trafficSettings' | 'trafficVoiceEnabled' | 'audi
 export function createWarnings(voice: Voice, settings: () => Settings) {
   /** When each zone was spoken of, by its stage. */
   const warnedAtMs = new Map<string, number>();
+  let isWaiting = false;
+  /** After a wait, for one evaluation. */
+  let drivesOn = false;
   let last: {atMs: number; stage: TrafficWarningStage} | undefined;
   /** Of the last sign that he passed or heard of: there the next one may tell him nothing new. */
   let limit: {kmh: number | null; atMs: number} | undefined;
@@ -39,6 +44,14 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
 
   /** Warnings are silent with all else that the app reads out. */
   const isVoiceOn = () => settings().trafficVoiceEnabled && settings().audioSettings.ttsEnabled;
+
+  /** Who waits, or drives on after a short wait, still knows what he has heard there. */
+  function isKnown(key: string, isLead: boolean, now: number): boolean {
+    const keptMs = isWaiting ? Infinity : isLead && !drivesOn ? SAME_WARNING_MS : FORGET_MS;
+    const isHeard = isRecent(warnedAtMs.get(key), keptMs, now);
+    if (isHeard && drivesOn) warnedAtMs.set(key, now);
+    return isHeard;
+  }
 
   /** The lead zone, and once the driver knows of that, the next one ahead: behind the first it would come too late. */
   function findDueZone(zones: readonly NearbyRoadgraphZone[], warningDistanceM: number, now: number) {
@@ -50,7 +63,7 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
         limit.atMs = now;
         continue;
       }
-      const isTold = isRecent(warnedAtMs.get(`${zone.id}:${stage}`), zone === lead ? SAME_WARNING_MS : FORGET_MS, now);
+      const isTold = isKnown(`${zone.id}:${stage}`, zone === lead, now);
       // What is close cuts off what is told in advance.
       const mustWait = isRecent(last?.atMs, TELLING_MS, now) && (stage === 'advance' || last?.stage === 'close');
       if (!isTold && !mustWait) return {zone, stage};
@@ -100,7 +113,11 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
     /** The limit is the one that the driver sees. */
     hearEvaluation(evaluation: RoadgraphEvaluation, speedKmh: number, limitKmh: number | null) {
       const now = Date.now();
-      for (const [key, atMs] of warnedAtMs) if (!isRecent(atMs, FORGET_MS, now)) warnedAtMs.delete(key);
+      drivesOn = isWaiting && speedKmh >= DRIVING_KMH;
+      isWaiting = speedKmh < DRIVING_KMH;
+      for (const [key, atMs] of isWaiting ? [] : warnedAtMs) {
+        if (!isRecent(atMs, FORGET_MS, now)) warnedAtMs.delete(key);
+      }
       const hasWarned = isVoiceOn() && warnOfZone(evaluation, speedKmh, now);
       if (!limitKmh) return;
       if (speedKmh <= limitKmh) overspeedWarnedAtMs = 0;
