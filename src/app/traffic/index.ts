@@ -1,6 +1,7 @@
 import {createStore} from 'zustand/vanilla';
 import {shallow} from 'zustand/vanilla/shallow';
 import {attempt} from '../../base/attempt';
+import {haversineApproxKm} from '../../core/geo/geo-math';
 import type {NearbyRoadgraphZone, RoadgraphEvaluation} from '../../core/geo/nearby-zones';
 import {findLeadZone, findSpeedLimit, listShownZones} from '../../core/traffic/lead-zone';
 import {fromMapCategoryFilter, type MapCategoryFilter, toMapCategoryFilter} from '../../core/traffic/zone-kinds';
@@ -19,6 +20,9 @@ export type Traffic = ReturnType<typeof createTraffic>;
 
 const EVALUATION_MS = 1500;
 const SERVER_MS = 18_000;
+/** Where the car stays about where it was, the server has little new to tell. */
+const STAYING_SERVER_MS = 120_000;
+const STAYING_M = 300;
 
 /** Where the car is, and what lies ahead of it. */
 export function createTraffic(deps: TrafficDeps) {
@@ -46,14 +50,16 @@ export function createTraffic(deps: TrafficDeps) {
 
   let evaluatedAtMs = -Infinity;
   let refreshedAtMs = -Infinity;
+  let refreshedFrom: CarPosition | undefined;
   function hearCar(car: CarPosition) {
     warnings.evaluateZoneExitVoiceAlert(car.lat, car.lng, state.getState().nearbyZones);
     const now = Date.now();
     const isDue = (lastMs: number, everyMs: number) => Math.abs(now - lastMs) >= everyMs; // The phone may set its clock back.
-    const isServerDue = isDue(refreshedAtMs, SERVER_MS);
+    const isStaying = refreshedFrom && 1000 * haversineApproxKm(refreshedFrom, car) < STAYING_M;
+    const isServerDue = isDue(refreshedAtMs, isStaying ? STAYING_SERVER_MS : SERVER_MS);
     if (!isServerDue && !isDue(evaluatedAtMs, EVALUATION_MS)) return;
     evaluatedAtMs = now;
-    if (isServerDue) refreshedAtMs = now;
+    if (isServerDue) [refreshedAtMs, refreshedFrom] = [now, car];
     void (isServerDue ? zones.refreshNearbyTraffic : zones.evaluateLocalOfflineRoadgraph)(car);
   }
 

@@ -182,9 +182,20 @@ test('the phone is asked every 1.5 seconds and the server every 18, however fast
   const t = await startDriving();
   const {asked} = playServer();
   const ask = vi.spyOn(t.app.outside.hudAdapter, 'getOfflineZonesNearAsync');
-  for (let n = 0; n < 200; n++) await t.drive(5000 - n, {seconds: 0.1});
+  for (let n = 0; n < 200; n++) await t.drive(5000 - 20 * n, {seconds: 0.1});
   expect(asked.map(({path}) => path)).toEqual(['/api/traffic/roadgraph', '/api/traffic/roadgraph']);
   expect(ask).toHaveBeenCalledTimes(12);
+});
+
+test.each([
+  ['waits', 0, 5],
+  ['is held up', 5, 10],
+  ['drives', 20, 34],
+])('who %s for ten minutes, at %s m/s, asks the server %s times', async (_, metersPerSecond, times) => {
+  const t = await startDriving();
+  const {asked} = playServer();
+  for (let second = 0; second < 600; second++) await t.drive(9000 - metersPerSecond * second, {seconds: 1});
+  expect(asked).toHaveLength(times);
 });
 
 test.each([
@@ -232,7 +243,7 @@ test('a zone that was voted away never comes back, and a new count stays', async
   void t.app.traffic.handleVoteTrafficZone('jam', 'dismiss');
   await server.next('jam/vote').answer({ok: true, expired: true});
   expect(shown(t)).toEqual(['z1']);
-  for (let n = 0; n < 10; n++) await t.drive(1800 - n);
+  for (let n = 0; n < 10; n++) await t.drive(1800 - 40 * n);
   await server.next('roadgraph').answer({ok: true, zones});
   await t.drive(1700);
   expect(shown(t)).toEqual(['z1']);
