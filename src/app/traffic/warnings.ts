@@ -115,8 +115,8 @@ export function createWarnings(voice: Voice, settings: () => Settings) {
       const now = Date.now();
       drivesOn = isWaiting && speedKmh >= DRIVING_KMH;
       isWaiting = speedKmh < DRIVING_KMH;
-      for (const [key, atMs] of isWaiting ? [] : warnedAtMs) {
-        if (!isRecent(atMs, FORGET_MS, now)) warnedAtMs.delete(key);
+      if (!isWaiting) {
+        for (const [key, atMs] of warnedAtMs) if (!isRecent(atMs, FORGET_MS, now)) warnedAtMs.delete(key);
       }
       const hasWarned = isVoiceOn() && warnOfZone(evaluation, speedKmh, now);
       if (!limitKmh) return;

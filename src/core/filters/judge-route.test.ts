@@ -23,7 +23,7 @@ test('a landmark is found by whatever name an offer has for it', () => {
   const missed = ways.flatMap(({name, aliases, found}) =>
     aliases.filter(alias => !found.includes(alias)).map(alias => `${name}: ${alias}`),
   );
-  expect(missed.length, missed.join('\n')).toBeLessThanOrEqual(32); // Of 352. Every town has a Lê Lợi.
+  expect(missed.length, missed.join('\n')).toBeLessThanOrEqual(32); // Of 362. Every town has a Lê Lợi.
 });
 
 test.each([
