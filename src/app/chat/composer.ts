@@ -54,9 +54,12 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   function enter(thread: OpenThread | null) {
     const {draftText} = view.getState();
     if (thread) changeAddressee(thread);
+    // Who was called away in the middle of an answer finds its quote beside his words: alone they tell the group nothing.
+    const isSame = thread?.threadId === lastThread?.threadId;
+    const goesOn = !thread || (isSame && !draftText && getState().composerText.trim());
     lastThread = thread ?? lastThread;
     visit++;
-    let extras = NO_EXTRAS;
+    let extras: Partial<Extras> = goesOn ? {pendingPhoto: null} : NO_EXTRAS;
     for (const one of underway) {
       if (one.threadId !== thread?.threadId) continue;
       extras = one.extras;
@@ -88,7 +91,7 @@ export function createComposer(tools: ChatTools & {actions: Actions; sending: Se
   function leaveRoom(isRoomOpen: boolean) {
     if (isRoomOpen) return;
     visit++;
-    setState({quoteTarget: null, tagQuotedSender: false, attachMenuOpen: false});
+    setState({attachMenuOpen: false});
   }
 
   /** Names that were picked in another group do not count in the open one. */

@@ -205,6 +205,30 @@ test('a quote that could not be sent is there again when the driver opens its co
   expect(written()).toMatchObject({composerText: 'ok', quoteTarget: {msgId: '1001'}});
 });
 
+test.each<[string, leave: (t: Awaited<ReturnType<typeof openRoom>>) => unknown]>([
+  ['there: to the list', ({chat}) => chat.leaveRoom()],
+  ['there: to his rides', ({nav}) => nav.openTab('canh-me')],
+  ['there: to the list, and taps the conversation twice', ({chat}) => [chat.leaveRoom(), chat.openThread(GROUP)]],
+  ['gone: by the back key', ({chat}) => [chat.closeNewest(), chat.leaveRoom()]],
+  ['gone: with an empty field', ({composer, chat}) => [composer.handleChatInputChange(' '), chat.leaveRoom()]],
+  ['gone: to another conversation', ({chat}) => chat.openThread(OTHER)],
+  ['gone: once he has sent it', async ({composer, chat}) => [await composer.send(), chat.leaveRoom()]],
+  ['gone: while he is sending it', async ({composer, chat}) => [composer.send(), chat.leaveRoom(), await pass()]],
+  ['gone: to a ride that brings other words', ({chat}) => chat.openGroupThread('1234', '', 'Em nhận cuốc 2')],
+])('when a driver comes back to his answer, its quote is %s', async (told, leave) => {
+  const t = await openRoom();
+  t.receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});
+  t.composer.setQuoteTarget(t.list()[0] ?? null);
+  t.composer.toggleTagQuotedSender();
+  t.composer.handleChatInputChange('em nhận');
+  await leave(t);
+  t.receive({msgId: '1002', text: 'Hà Đông đi Nội Bài 250k'});
+  t.nav.openZaloTab();
+  t.chat.openThread(GROUP);
+  const {quoteTarget, tagQuotedSender} = t.written();
+  expect([quoteTarget?.msgId, tagQuotedSender]).toEqual(told.startsWith('there') ? ['1001', true] : [undefined, false]);
+});
+
 test('what is written to a person goes to him alone, until another conversation is opened', async () => {
   const {app, chat, zalo, composer, room, receive} = await openRoom(LAN);
   receive({msgId: '5', threadId: '1234', text: 'Cuốc mới'});
