@@ -17,15 +17,16 @@ export function signOut(state: AppState): AppState {
   return {...state, cloudSession: null, lastAccount: left};
 }
 
-/** What the account holds has yet to be read. */
+/** What the account holds has yet to be read. For who is back on his own phone it may still be what this phone knows. */
 export function signIn(before: AppState, cloudSession: AppState['cloudSession']): AppState {
   const {lastAccount, ...state} = signOut(before);
+  const isBack = lastAccount !== null && lastAccount.id === cloudSession?.user.id && state.accountRead === 'all';
   return {
     ...state,
     cloudSession,
     lastAccount: lastAccount && {...lastAccount, untilMs: Date.now()},
-    lastCloudBackupAtMs: null,
-    ridesSavedAtMs: 0,
+    lastCloudBackupAtMs: isBack ? state.lastCloudBackupAtMs : null,
+    ridesSavedAtMs: isBack ? lastAccount.backedUpAtMs : 0,
     accountRead: 'nothing',
     isBackupDue: false,
   };

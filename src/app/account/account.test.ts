@@ -350,6 +350,59 @@ test('who signs out takes his last changes along, or hears that he does not', as
   expect(backups()).toHaveLength(2);
 });
 
+const dearer = {...noiBaiToCauGiay, minPriceVnd: 300_000};
+
+test.each<[string, between: (t: Awaited<ReturnType<typeof register>>) => unknown, fareVnd: number | undefined]>([
+  ['his own phone', () => {}, 300_000],
+  [
+    'his own phone, where another one has only read his backup',
+    ({openPhone}) => openPhone().account.onLogin(PHONE, PASSWORD),
+    300_000,
+  ],
+  [
+    'a phone that is older than what his other one has sent',
+    async ({openPhone}) => {
+      const second = openPhone();
+      await second.account.onLogin(PHONE, PASSWORD);
+      await pass(1);
+      second.groups.handleAddBlockedGroup('Ồn ào');
+      await pass(16);
+    },
+    undefined,
+  ],
+  [
+    'a phone on which a colleague has linked his messenger meanwhile',
+    async ({first}) => {
+      for (const uid of ['colleague', 'driver']) {
+        first.phone.pageTells('onZaloSessionReady', {cookies: `session of ${uid}`, imei: 'phone-1', uid});
+        await pass(1);
+      }
+    },
+    undefined,
+  ],
+])('who signs in again on %s finds the fare that counts', async (_, between, fareVnd) => {
+  const t = await register();
+  const {first, backups, openPhone, server} = t;
+  first.groups.handleAddBlockedZaloSender('777', 'Anh Tư');
+  await pass(20);
+  first.account.onLogout();
+  await pass(1);
+  first.saved.change(state => ({...state, filters: [dearer]}));
+  first.groups.handleRemoveBlockedZaloSender('777');
+  await between(t);
+  first.stop();
+
+  const restarted = openPhone({}, first.memory);
+  await restarted.account.onLogin(PHONE, PASSWORD);
+  await pass(20);
+  const isKept = fareVnd !== undefined;
+  const faresOf = ({filters}: AppState) => filters.map(({minPriceVnd}) => minPriceVnd);
+  expect([restarted.saved.getState(), backups().at(-1) as AppState].map(faresOf)).toEqual([[fareVnd], [fareVnd]]);
+  expect(restarted.ids().blocked.includes('777')).toBe(!isKept);
+  expect(server.accounts.get(PHONE)?.blocks).toHaveLength(isKept ? 0 : 1);
+  expect(restarted.phone.toastTexts().some(text => text.includes('Đã khôi phục'))).toBe(!isKept);
+});
+
 /** The first driver has signed out of the shared phone. The second has an account, and a backup if he had anything. */
 async function changeShifts(state: Partial<AppState> = {}) {
   const peers = await register();
@@ -605,6 +658,9 @@ test('who links his own messenger on a phone that was handed on puts nothing int
   await pass(1);
   expect(second.ids()).toMatchObject({filters: [accepting.id], rides: [['taken', 'ACCEPTED', null]]});
   expect(second.filters.activeAutoAcceptCount()).toBe(1);
+  await first.account.onLogin(PHONE, PASSWORD);
+  await pass(1);
+  expect(first.ids().filters).toEqual([accepting.id]);
 });
 
 test('the next driver’s filters take no rides in the name of the last one, whose messenger is still there', async () => {

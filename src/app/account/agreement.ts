@@ -4,6 +4,7 @@ import type {CloudBlockedSender} from '../../server/cloud-records';
 import {findOtherDriver, signOut} from '../../store/account-change';
 import {type Backup, holdsMore, keepOwn, restoreBackup} from '../../store/backup-restore';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
+import {isOutdated, madeAtMs} from './backed-up';
 import type {Handover} from './handover';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import type {Waiting} from './waiting';
@@ -33,7 +34,7 @@ export function createAgreement(
       ...state,
       accountRead: state.accountRead === 'all' ? 'all' : 'backup',
       lastAccount: null,
-      lastCloudBackupAtMs: state.lastCloudBackupAtMs ?? (backup && (Date.parse(backup.exportedAtIso) || Date.now())),
+      lastCloudBackupAtMs: backup && (madeAtMs(backup) || Date.now()),
     }));
   }
 
@@ -70,7 +71,6 @@ export function createAgreement(
     await confirmLogin(current);
     const [client, token] = [server.cloudClient(), server.token() ?? ''];
     const read = () => saved.getState().accountRead;
-    const isNew = read() !== 'all';
     const [rules, senders, backup] = await Promise.allSettled([
       client.fetchGroupSettings(token),
       client.fetchBlockedSenders(token),
@@ -90,7 +90,7 @@ export function createAgreement(
       },
       () => adopt(() => groups.mergeRules(resultOf(rules))),
       () => {
-        if (isNew) adopt(() => groups.addBlockedSenders(resultOf(senders)));
+        if (read() !== 'all') adopt(() => groups.addBlockedSenders(resultOf(senders)));
         else forgetUnblocked(resultOf(senders));
       },
     ].flatMap(failureOf);
@@ -98,6 +98,7 @@ export function createAgreement(
     if (failures.length > 0) throw failures.find(failure => !(failure instanceof UnreadableBackup)) ?? failures[0];
 
     // Only now: a second try would take the phone for one that knows the account's blocked senders.
+    const isNew = read() !== 'all';
     if (isNew) saved.change(state => ({...state, accountRead: 'all'}));
     const state = saved.getState();
     if (isNew ? !found || holdsMore(state, found) : state.isBackupDue) waiting.touch();
@@ -113,8 +114,15 @@ export function createAgreement(
 
   function welcome(settings: unknown): Backup | null {
     if (!settings) return null;
-    const backup = restore(settings, (before, found) => keepOwn(before, restoreBackup(before, found)));
-    outside.toast('✓ Đã khôi phục bản sao lưu từ tài khoản về máy.', 'success');
+    const {lastCloudBackupAtMs} = saved.getState();
+    /** No other phone has sent anything since: what the driver has changed on this one while he was signed out is newer. */
+    const isKnown = (found: Backup) => madeAtMs(found) === lastCloudBackupAtMs;
+    const backup = restore(settings, (before, found) =>
+      isKnown(found) ? before : keepOwn(before, restoreBackup(before, found)),
+    );
+    if (isKnown(backup)) {
+      saved.change(state => ({...state, accountRead: 'all', isBackupDue: isOutdated(backup, state)}));
+    } else outside.toast('✓ Đã khôi phục bản sao lưu từ tài khoản về máy.', 'success');
     return backup;
   }
 

@@ -1,5 +1,8 @@
 import type {AppState} from '../../store/app-state';
 import type {BackedUp} from '../../store/backup-document';
+import {exportConfigJson} from '../../store/backup-export';
+import {importConfigJson} from '../../store/backup-import';
+import type {Backup} from '../../store/backup-restore';
 
 /** What the driver's account keeps of his phone. Whatever is not named here stays on the phone, his login above all. */
 export function pickBackup(state: AppState) {
@@ -50,4 +53,13 @@ export function pickWatched(state: AppState) {
     ...watchedSettings
   } = uiSettings;
   return {...backup, ...watchedSettings};
+}
+
+/** By this the phone knows a backup again. */
+export const madeAtMs = ({exportedAtIso}: Pick<Backup, 'exportedAtIso'>) => Date.parse(exportedAtIso);
+
+/** Whether the next backup would tell anything else than this one. */
+export function isOutdated(backup: Backup, state: AppState): boolean {
+  const next = importConfigJson(exportConfigJson(pickBackup(state)));
+  return JSON.stringify({...next, exportedAtIso: backup.exportedAtIso}) !== JSON.stringify(backup);
 }

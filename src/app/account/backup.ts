@@ -4,7 +4,7 @@ import {restoreBackup} from '../../store/backup-restore';
 import {confirmLoss} from '../../ui/confirm-loss';
 import {type AccountTools, SIGNED_OUT} from './account-tools';
 import type {Agreement} from './agreement';
-import {pickBackup, pickWatched} from './backed-up';
+import {madeAtMs, pickBackup, pickWatched} from './backed-up';
 import type {Handover} from './handover';
 import {type Restoring, UNREADABLE, UnreadableBackup} from './restoring';
 import {createTurns} from './turns';
@@ -26,9 +26,9 @@ export function createBackup(
   const send = (current: string) =>
     inTurn(async () => {
       if (life.over || login() !== current) throw new Error('Đã huỷ sao lưu vì phiên đăng nhập vừa thay đổi.');
-      const [sent, ridesSavedAtMs] = [pickWatched(saved.getState()), Date.now()];
+      const [sent, backup] = [pickWatched(saved.getState()), JSON.parse(buildBackupJsonString())];
       try {
-        await server.cloudClient().uploadSettings(server.token() ?? '', JSON.parse(buildBackupJsonString()));
+        await server.cloudClient().uploadSettings(server.token() ?? '', backup);
       } catch (error) {
         checkLogin(current);
         throw error;
@@ -36,8 +36,8 @@ export function createBackup(
       if (login() !== current) return;
       saved.change(state => ({
         ...state,
-        lastCloudBackupAtMs: Date.now(),
-        ridesSavedAtMs,
+        lastCloudBackupAtMs: madeAtMs(backup),
+        ridesSavedAtMs: madeAtMs(backup),
         accountRead: 'all',
         isBackupDue: !shallow(sent, pickWatched(state)),
       }));
@@ -74,15 +74,16 @@ export function createBackup(
     async uploadLast() {
       const {isBackupDue, accountRead, cloudSession} = saved.getState();
       if (!isBackupDue) return;
-      const backedUpAtMs = Date.now();
       const [client, token, backup] = [server.cloudClient(), server.token() ?? '', JSON.parse(buildBackupJsonString())];
+      const backedUpAtMs = madeAtMs(backup);
       const isRead = accountRead === 'all'; // Else the account may hold what this phone lacks.
       await inTurn(() => (isRead ? client.uploadSettings(token, backup) : Promise.reject())).then(
         () =>
           saved.change(state => {
             const {lastAccount} = state;
             const isSame = lastAccount?.id === cloudSession?.user.id;
-            return lastAccount && isSame ? {...state, lastAccount: {...lastAccount, backedUpAtMs}} : state;
+            if (!lastAccount || !isSame) return state;
+            return {...state, lastCloudBackupAtMs: backedUpAtMs, lastAccount: {...lastAccount, backedUpAtMs}};
           }),
         () => outside.toast('Đã đăng xuất, nhưng thay đổi mới nhất chưa được sao lưu.', 'warning'),
       );

@@ -10,7 +10,10 @@ export const createWhoLinked =
   ({outside: {ask}, saved, login}: AccountTools, signOut: () => void) =>
   async (messengerId: string) => {
     const [{cloudSession}, current] = [saved.getState(), login()];
-    if (!cloudSession) return;
+    if (!cloudSession) {
+      saved.change(state => ({...state, accountRead: 'nothing'})); // What is changed from now on may be another driver's.
+      return;
+    }
     const name = cloudSession.user.displayName || cloudSession.user.phone;
     const answer = await ask({
       title: `Bạn có phải là ${name}?`,
@@ -19,5 +22,9 @@ export const createWhoLinked =
     });
     if (answer !== 1 || login() !== current) return;
     signOut();
-    saved.change(({lastAccount, ...state}) => ({...state, lastAccount: lastAccount && {...lastAccount, messengerId}}));
+    saved.change(({lastAccount, ...state}) => ({
+      ...state,
+      accountRead: 'nothing',
+      lastAccount: lastAccount && {...lastAccount, messengerId},
+    }));
   };
