@@ -288,6 +288,11 @@ test('a page of rules that a poster sends along keeps no ride waiting for the vo
   expect(told[0]?.length).toBeLessThan(220);
 });
 
+test('the driver reads the address of a place, and does not have it spelled to him', async () => {
+  const text = 'Khách ở đây em https://maps.example/5xWq';
+  expect(await hear({...PRIVATE, text})).toMatchObject({shown: text, told: ['Lan nhắn: Khách ở đây em đường dẫn']});
+});
+
 test.each([
   ['em nhận', '@Tuấn vâng anh'],
   ['còn không chị', '@Tuấn ok nhé'],

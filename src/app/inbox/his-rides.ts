@@ -11,6 +11,7 @@ import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
+import {formatSpokenTalk} from '../../ride/spoken-talk';
 import {nameRide, readClauses} from '../../ride/told';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
@@ -217,9 +218,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const {senderName, text, receivedAtMs} = talk;
     const shown = toWhom ? `(trả lời ${toWhom}) ${text}` : text;
     const isNews = rides.followDirectMessage({...talk, text: shown}, receivedAtMs);
-    const said = text.slice(0, 200); // Some posters send all their rules, and the next rides wait for the voice.
-    if (isSpoken && isNews && said.trim())
-      speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${said}`);
+    const said = formatSpokenTalk(text);
+    if (isSpoken && isNews && said) speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${said}`);
   }
 
   /** The poster's "hết rồi em" may answer something that the driver has asked since he took the ride. */
