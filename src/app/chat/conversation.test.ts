@@ -269,6 +269,23 @@ test('beside the list a text stands ready for the one it was begun for, until it
   }
 });
 
+test('what the driver writes while he searches stands not among what he sees: he is told that it has gone out', async () => {
+  const {chat, room, composer, phone} = await openRoom();
+  room.showRoom(GROUP.threadId);
+  const send = async (text: string) => {
+    composer.handleChatInputChange(text);
+    await composer.send();
+    return phone.toastTexts().length;
+  };
+  room.setChatSearchOpen(true);
+  expect(await send('ok')).toBe(0);
+  room.setChatSearchQuery('nội bài');
+  expect(await send('em nhận')).toBe(1);
+  expect(phone.toastTexts()).toEqual(['✓ Đã gửi vào Hội Xe Nội Bài']);
+  chat.closeNewest();
+  expect(await send('em tới rồi')).toBe(1);
+});
+
 test('a group is written to through the web page while there is no line, without a quote', async () => {
   const {app, zalo, phone, list, receive, composer} = await openRoom();
   receive({msgId: '1001', text: 'Nội Bài về Cầu Giấy 350k'});

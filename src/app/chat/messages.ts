@@ -60,6 +60,8 @@ export function createMessages({
 
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
+  /** The driver sees only what he has searched for. */
+  let isSearching = false;
   /** A recall may come before its message, and outlive it in the list. */
   const recalledMessageIds = new Set<string>();
   /** Off this phone. The messenger may not have heard of it, and bring them again. */
@@ -200,7 +202,7 @@ export function createMessages({
 
     /** Says nothing where the driver sees for himself what has come of it: it would only take room from the messages. */
     sayUnlessSeen(threadId: string, text: string) {
-      if (!isActivelyViewingZaloThread(threadId)) outside.toast(text, 'success', 3500);
+      if (isSearching || !isActivelyViewingZaloThread(threadId)) outside.toast(text, 'success', 3500);
     },
 
     /** Of a conversation that the driver is reading nothing is unread, nor of one that he does not follow. */
@@ -219,6 +221,9 @@ export function createMessages({
     },
     onActiveChatViewChange(subView: string, activeThreadId: string) {
       openView = {subView, activeThreadId};
+    },
+    noteSearch(isNow: boolean) {
+      isSearching = isNow;
     },
   };
 }

@@ -113,6 +113,7 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
     start() {
       life.add(follow([view], openThread, enter));
       life.add(follow([view], () => view.getState().isRoomOpen, closeSearch));
+      life.add(follow([room], () => getState().chatSearchQuery.trim() !== '', messages.noteSearch));
       life.add(watch(state, ({unreadByThread}) => unreadByThread, keepRead));
       life.add(watch(state, ({chatMessages}) => pickOwn(chatMessages, openThread()), keepOldest));
       life.add(

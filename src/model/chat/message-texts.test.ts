@@ -31,7 +31,7 @@ test.each<[string, Partial<LiveChatMessage>]>([
   ['my dinh ', {text: 'Đón Mỹ Đình 8h'}],
   ['Mỹ Đình', {text: 'don my dinh 8h'}],
 ])('the search for "%s" finds %j', (typed, fields) => {
-  const messages = [make({text: 'Ok anh'}), make(fields)];
+  const messages = [make({text: 'Ok anh', groupName: 'Sân bay Nội Bài'}), make(fields)];
   expect(searchMessages(messages, typed)).toEqual([messages[1]]);
 });
 

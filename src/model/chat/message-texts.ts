@@ -93,12 +93,7 @@ export function searchMessages(messages: readonly LiveChatMessage[], typed: stri
   return query === '' ? messages : messages.filter(message => listSearched(message).some(text => has(text)));
 }
 
-const listSearched = (message: LiveChatMessage) => [
-  message.text,
-  message.senderName,
-  message.groupName,
-  ...searchedOf(mediumOf(message)),
-];
+const listSearched = (message: LiveChatMessage) => [message.text, message.senderName, ...searchedOf(mediumOf(message))];
 
 const searchedOf = <K extends MediumKind>(medium: Medium<K>) => TEXTS[medium.kind].searched(medium);
 
