@@ -24,6 +24,10 @@ test.each<[Partial<HistoryFilters>, string[]]>([
   [{searchQuery: 'NỘI  BÀI'}, ['week']],
   [{searchQuery: '654'}, ['before']],
   [{searchQuery: 'quen'}, ['midnight']],
+  [{searchQuery: '0912 345 678'}, ['before']],
+  [{searchQuery: '+84 912.345'}, ['before']],
+  [{searchQuery: '0912 345 678 0987'}, []],
+  [{searchQuery: '12 345'}, []],
 ])('%j finds %j', (filters, ids) => {
   expect(listRides(rides, {...NO_FILTERS, ...filters}, openedAtMs).map(({id}) => id)).toEqual(ids);
 });

@@ -37,12 +37,14 @@ export function listRides(
 ): RideRecord[] {
   const cutoffMs = computePeriodCutoffMs(historyPeriod, openedAtMs);
   const wanted = stripVietnameseDiacritics(searchQuery.trim());
+  /** "+84 912 345 678": a ride has its numbers as "0912345678", each behind a blank. */
+  const phone = /^(?:0|\+84)[\d\s.-]+$/.test(wanted) ? ` ${wanted.replace('+84', '0').replace(/\D/g, '')}` : wanted;
   return history
     .filter(
       ride =>
         (finite(ride.receivedAtMs) ?? Number.NaN) >= cutoffMs &&
         (statusFilter === 'ALL' || ride.status === statusFilter) &&
-        (wanted === '' || wordsOf(ride).text.includes(wanted)),
+        (wanted === '' || [wanted, phone].some(typed => wordsOf(ride).text.includes(typed))),
     )
     .sort((a, b) => b.receivedAtMs - a.receivedAtMs);
 }
