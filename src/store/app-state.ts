@@ -117,6 +117,7 @@ const fieldsAt = (now: number) =>
     lastAccount: readLastAccount,
     /** Rides that the phone's other drivers have written to pass on: theirs again when they come back. */
     leftWriting: readLeftWriting,
+    /** When the backup was made that the account holds, as far as this phone knows: that is how it knows it again. */
     lastCloudBackupAtMs: or(positive, null),
     /** The account has all rides that the driver had taken here by then. */
     ridesSavedAtMs: or(finite, 0),

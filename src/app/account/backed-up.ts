@@ -55,7 +55,6 @@ export function pickWatched(state: AppState) {
   return {...backup, ...watchedSettings};
 }
 
-/** By this the phone knows a backup again. */
 export const madeAtMs = ({exportedAtIso}: Pick<Backup, 'exportedAtIso'>) => Date.parse(exportedAtIso);
 
 /** Whether the next backup would tell anything else than this one. */
