@@ -1,7 +1,8 @@
 import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
-import {MINUTE_MS} from './pickup-time';
-import {estimateRoadDistanceKm, estimateRoadKm} from './places/location-dictionary';
-import {findEnds, type NamedWay, staysInCity} from './text/places/ways-in-city';
+import {MINUTE_MS, startOfDay} from './pickup-time';
+import {AIRPORT, listAreas} from './places/areas';
+import {estimateRoadDistanceKm, estimateRoadKm, getDefaultLocationDictionary} from './places/location-dictionary';
+import {findEnds, listNames, type NamedWay, staysInCity} from './text/places/ways-in-city';
 import type {TripSegment} from './text/trip-segment';
 
 /** A place where the driver is at a moment, if anybody knows where it lies. */
@@ -11,7 +12,7 @@ export interface Stop {
   ms: number;
 }
 
-type Way = NamedWay & Pick<TripSegment, 'distanceKm' | 'isRoundTrip' | 'waitHours' | 'departurePart'>;
+type Way = NamedWay & Pick<TripSegment, 'distanceKm' | 'isRoundTrip' | 'nights' | 'waitHours' | 'departurePart'>;
 
 /**
  * Where a ride sets the driver free that leaves at a given moment, or "chiều nay" as late as it may. Who waits there for his
@@ -27,10 +28,21 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   const leastKm = origin?.isWide || dest?.isWide ? USUAL_KM : 0;
   const rideKm = addTraffic(distanceKm ?? guessKm(ride) ?? unknownKm, originId, destId);
   const km = Math.max(rideKm, leastKm) * (isWaitedFor ? 2 : 1) + (end?.isWide ? ACROSS_TOWN_KM : 0);
+  const drivenMs = leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS;
+  const backMs = isDayOut(ride, rideKm) ? startOfDay(leavesMs, ride.nights) + BACK_MS : 0;
   return {
     at: end && {...end.at, placeId: end.isWide ? null : placeId},
-    ms: leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS,
+    ms: Math.max(drivenMs, backMs),
   };
+}
+
+/** Whether the driver waits all day where a round trip turns. Nobody has him do so at an airport, nor in the next district. */
+function isDayOut(ride: Way, km: number): boolean {
+  const {originId, destId, isRoundTrip, waitHours, destSpot = ''} = ride;
+  if (!isRoundTrip || waitHours || (staysInCity(originId, destId) && km < DAY_OUT_KM)) return false;
+  if (destId === null) return true;
+  const [dest = {locationId: destId, matchedAlias: '', spot: destSpot}] = listNames(ride)[1]; // After a restart.
+  return !listAreas(dest, getDefaultLocationDictionary()).all.includes(AIRPORT);
 }
 
 /** Within a city the first kilometres take twice as long as on the road. */
@@ -57,6 +69,10 @@ const USUAL_KM = 30;
 /** From somewhere in a town to its next customer. */
 const ACROSS_TOWN_KM = 10;
 const IN_TRAFFIC_KM = 15;
+/** There and back: a city may have pagodas and hills that lie far out. */
+const DAY_OUT_KM = 90;
+/** In the afternoon. */
+const BACK_MS = 17 * 60 * MINUTE_MS;
 /** On the way from place to place, cities and motorways taken together. */
 const MINUTES_PER_KM = 1.2;
 const ROAD_PER_LINE = 1.25;

@@ -104,6 +104,7 @@ export const sanitizePersistedRideRecord = or(
       isSharedSeat: onlyTrue,
       /** There and back, and how long the driver waits there: until then he can take no other ride. */
       isRoundTrip: onlyTrue,
+      nights: finite,
       waitHours: positive,
       /** Where the card offers several rides of its message: which ones, its own first. */
       segmentIndexes: filled(listOf(from0Rounded, {max: 4})),

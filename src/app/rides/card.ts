@@ -208,7 +208,7 @@ const UNTOLD: Omit<Pick<TripSegment, OfferFact>, (typeof OPTIONAL_FACTS)[number]
   isFreeCommission: false,
   isImmediate: false,
 };
-const OPTIONAL_FACTS = ['departureDayMs', 'departurePart', 'passengerCount'] as const;
+const OPTIONAL_FACTS = ['departureDayMs', 'departurePart', 'passengerCount', 'nights'] as const;
 const OFFER_FACTS = [...OPTIONAL_FACTS, ...Object.keys(UNTOLD)] as OfferFact[];
 
 /** What is not stored of an offer. */

@@ -644,18 +644,20 @@ test('a restart hides nothing that a poster has said to the driver, before it or
   expect(await isAnswered(next, 'nb về Long Biên 300k 2 khách đi luôn')).toBe(false);
 });
 
-test('the app knows also after a restart when the driver is back from a round trip', async () => {
+test.each([
+  ['Hà Nội đi Hải Phòng 9h 2 chiều chờ 3 tiếng 1tr8', '16h', '17h'],
+  ['Hà Nội đi Hải Phòng 9h 2n1đ 3tr', '18h', '18h mai'],
+  ['Hà Nội đi sân bay Cát Bi 9h 2 chiều 1tr5', '12h', '15h'],
+])('the app knows also after a restart when the driver is back from "%s"', async (taken, early, late) => {
   const filters = [toHaiPhong, toHanoi].map(filter => ({...filter, autoAccept: true}));
   const before = await start({filters});
-  await offer(before, 'Hà Nội đi Hải Phòng 9h 2 chiều chờ 3 tiếng 1tr8');
+  await offer(before, taken);
   before.stop();
   const t = await start({memory: before.memory});
-  await offer(t, 'Hà Nội đi Hải Phòng 16h 800k');
-  await offer(t, 'Hà Nội đi Hải Phòng 17h 850k');
-  expect([before, t].map(({zalo}) => zalo.sent.map(({quote}) => quote?.content))).toEqual([
-    ['Hà Nội đi Hải Phòng 9h 2 chiều chờ 3 tiếng 1tr8'],
-    ['Hà Nội đi Hải Phòng 17h 850k'],
-  ]);
+  await offer(t, `Hà Nội đi Hải Phòng ${early} 800k`);
+  await offer(t, `Hà Nội đi Hải Phòng ${late} 850k`);
+  const answered = [before, t].map(({zalo}) => zalo.sent.map(({quote}) => quote?.content));
+  expect(answered).toEqual([[taken], [`Hà Nội đi Hải Phòng ${late} 850k`]]);
 });
 
 test.each([

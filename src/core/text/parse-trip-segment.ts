@@ -31,6 +31,7 @@ import {MAX_READ, normalizeRideText} from './ride-text';
 import {speakNorthern} from './spelling/southern-words';
 import {tellMillions} from './spelling/typed-accents';
 import {extractDepartureMinute} from './time/departure-time';
+import {countNights} from './time/nights';
 import {extractUrgencyLabel, extractUrgencyMaxWaitMinutes} from './time/urgency';
 import type {TripSegment} from './trip-segment';
 import {ROUND_TRIP_PHRASES, wholeWord} from './words';
@@ -58,6 +59,7 @@ export function parseTripSegment(
   if (unclearEnd && unclearEnd.level !== 'province') endsOnMap.push(unclearEnd.name);
 
   const isRoundTrip = comesBack === true || ROUND_TRIP.test(text);
+  const nights = isRoundTrip ? countNights(text) : 0;
   const statedKm = extractDistanceKm(text);
   const estimatedKm =
     statedKm === null && originId !== null && destId !== null && endsOnMap.length === 0
@@ -106,6 +108,7 @@ export function parseTripSegment(
     waitHours: departure.waitHours ?? null,
     isImmediate,
     isRoundTrip,
+    ...(nights > 0 && {nights}),
     ...(passengerCount !== null && {passengerCount}),
     seatCount: acceptedSeatCounts[0] ?? null,
     ...(acceptedSeatCounts.length > 0 && {acceptedSeatCounts}),

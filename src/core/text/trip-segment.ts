@@ -40,6 +40,8 @@ export interface TripSegment {
   waitHours: number | null;
   isImmediate: boolean;
   isRoundTrip: boolean;
+  /** How many the driver stays away: "2n1đ". */
+  nights?: number;
   passengerCount?: number;
   /** The smallest car that is accepted. */
   seatCount: number | null;

@@ -99,6 +99,9 @@ export const DAY_PERIODS = 'sang(?: *mai)?|s\\.? *mai|trua|chieu|toi|eve|dem|khu
 export const WEEKDAY = '(?:(?:thu |t)[2-7]|cn|chu nhat)';
 const WHEN = `(?:\\d{1,2}[hg:]\\d{0,2}|sang|trua|chieu|toi|dem|${WEEKDAY})(?: (?:nay|mai))?`;
 
+/** "2n1đ"; not "thứ 6 ngày 8 đêm". The number of nights is a group. */
+export const STAY = notAfter('thu', '\\d{1,2} ?(?:n|ngay) ?(\\d) ?(?:d|dem)');
+
 /** The ride goes there and back. Entries are patterns. */
 export const ROUND_TRIP_PHRASES = [
   'khu hoi',
@@ -112,7 +115,7 @@ export const ROUND_TRIP_PHRASES = [
   // "Đi chờ về", "chờ 2 tiếng rồi về"; not "chở về" and "khám xong rồi về".
   've(?<=\\b(?:di (?:cho|doi)|(?:cho|doi) \\d+ ?(?:tieng|h|p|phut),?(?: roi)?) ve)',
   `ve(?<=\\b${WEEKDAY} ve)(?= ${WEEKDAY})`,
-  '\\d{1,2} ?(?:n|ngay) ?\\d{1,2} ?(?:d|dem)',
+  STAY,
 ];
 
 /**
