@@ -259,6 +259,33 @@ test.each<
   expect(t.zalo.sent.filter(({isAutoAccept}) => isAutoAccept)).toHaveLength(1);
 });
 
+test.each<[string, (t: TestApp) => TestApp | Promise<TestApp>]>([
+  [
+    'the phone has ended it before its answer',
+    t => {
+      t.stop();
+      return startConnected({memory: t.memory});
+    },
+  ],
+  [
+    'the driver lets it answer',
+    t => {
+      t.app.filters.saveRouteFilter(eager);
+      return t;
+    },
+  ],
+])('the app answers the next post of a ride that it knows already, once %s', async (reason, act) => {
+  const before = await startConnected({filters: [reason.startsWith('the driver') ? noiBaiToCauGiay : eager]});
+  before.zalo.receives({msgId: '7', text: OFFER});
+  await pass(700);
+  const t = await act(before);
+  await pass(61_000);
+  t.zalo.receives({msgId: '8', text: OFFER});
+  await pass(2000);
+  expect(t.app.rides.state.getState().cards).toHaveLength(1);
+  expect(t.zalo.sent).toMatchObject([{quote: {msgId: '8'}}]);
+});
+
 test.each([
   ['dismissed', 'handleDismissCard'],
   ['struck out of his book', 'deleteHistoryItem'],

@@ -74,11 +74,11 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
     return isLate ? Math.max(delayMs, READING_MS) : delayMs;
   }
 
-  /** A poster may correct her offer during the wait, and then delete the post that the wait began with. */
+  /** A poster may correct her offer during the wait, and delete its first post. The card may be older than his wish for answers. */
   function withLatestPost(ride: RideCard): RideCard {
     const {zaloQuoteRef, match = ride.match} = list.findCard(ride.id) ?? {};
     const isOfGroup = zaloQuoteRef && zaloQuoteRef.threadId === ride.zaloQuoteRef?.threadId;
-    return isOfGroup ? {...ride, zaloQuoteRef, match} : ride;
+    return isOfGroup ? {...ride, zaloQuoteRef, match: {...match, autoAccept: ride.match.autoAccept}} : ride;
   }
 
   /** Nobody has the ride or has called it off, and the driver has not dismissed it. */
