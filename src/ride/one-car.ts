@@ -15,7 +15,7 @@ export function canDriveBoth(one: OfferedRide, other: OfferedRide): boolean {
   const [oneMs, otherMs] = [leavesAtMs(one), leavesAtMs(other)];
   if (oneMs === undefined || otherMs === undefined) return true;
   const [first, next, firstMs] = oneMs <= otherMs ? [one, other, oneMs] : [other, one, otherMs];
-  return canReach(endOfRide(first.match.segment, firstMs), next);
+  return canReach(endOfRide(first.match.segment, firstMs + patienceMs(first)), next);
 }
 
 /** Whether the driver is with the customer in time from where he is at a moment. */

@@ -272,6 +272,14 @@ test.each<[offers: string[], answered: number[]]>([
     ['Hà Nội đi Hải Phòng 9h 800k', 'Hải Phòng về Hà Nội 11h30 800k'],
     [0, 1],
   ],
+  [
+    ['9h-11h Hà Nội đi Hải Phòng 800k', 'Hải Phòng về Hà Nội 12h 800k', 'Hải Phòng về Hà Nội 14h 850k'],
+    [0, 2],
+  ],
+  [
+    ['Hà Nội đi Hải Phòng 9h 800k', 'Hải Phòng về Hà Nội 10h30-12h 800k'],
+    [0, 1],
+  ],
   [['Bao xe Hà Nội đi Hải Phòng 9h, chờ 3 tiếng quay về, 1tr8', 'Hải Phòng về Hà Nội 14h30 800k'], [0]],
   [['Hà Nội đi Hải Phòng 800k đi ngay', 'Hà Nội đi Hải Phòng 9h 900k'], [0]],
   [
