@@ -12,9 +12,13 @@ export const drivesEmpty = (words: string) => EMPTY_ON_ITS_WAY.test(words);
 
 const notWanted = (words: string) => notAfter('can|tim|ai|co|thue|dat', words);
 
+const SIZE = '(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?';
+const MORE = '(?:(?:them|ghep|cho|mua|\\d|hang hoac) )*';
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
-  `${notAfter('ai|ae|nao|tai', '(?:can|tim|kiem|nhan|xin|doi|thieu)')} (?:(?:them|ghep|cho|mua|\\d|hang hoac) )*khach${notBefore('san|giup|ho|dum')}`,
+  `${notAfter('ai|ae|nao|tai', '(?:can|tim|kiem|nhan|xin|thieu)')} ${MORE}khach${notBefore('san|giup|ho|dum')}`,
+  // Without a car or "em" before it, it is the way back that waits for him: "HN - HP 7h, đợi khách 2 tiếng rồi về".
+  `(?:xe${SIZE}|em|minh|dang) doi ${MORE}khach${notBefore('\\d+ ?(?:tieng|phut|p)')}`,
   '(?:can|tim|kiem|xin) (?:(?:them|tim) )*cuoc',
   '(?:ai|nao|ae) (?:co|du|thua|con) (?:them )?(?:khach|cuoc|keo)',
   'co khach (?:ban|chia|gui|alo|goi|ib|hu|ghep)',
@@ -25,7 +29,6 @@ const SEEKS_PASSENGERS = wholeWord(
   'nhan cho (?:khach|nguoi)',
   'ai (?:can di|di (?:ghep|chung|ke|cung))',
 );
-const SIZE = '(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?';
 const CAR = `${notWanted('xe')}${SIZE}`;
 const IS_EMPTY = wholeWord(
   `${CAR} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,

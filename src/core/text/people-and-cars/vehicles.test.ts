@@ -25,6 +25,9 @@ test.each([
   ['7 cho cang tot', []],
   ['limo', [9]],
   ['limo 16 cho', [16]],
+  ['xe 16 hoac x29', [16, 29]],
+  ['can solati', [16]],
+  ['khach transit, xuong xe 45, can xe 29 tet', []],
 ])('the car sizes of %j', (text, sizes) => expect(extractAcceptedVehicleSeatCounts(text)).toEqual(sizes));
 
 test.each([

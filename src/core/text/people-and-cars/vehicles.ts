@@ -18,9 +18,10 @@ export function extractAcceptedVehicleSeatCounts(text: string): number[] {
     if (isSurelySeats || !isNumberOfHouse(index)) sizes.add(Number(size));
   }
   for (const form of [SHORTHANDS, SHARED_CARS]) {
-    for (const [, size = ''] of findAll(form, offered)) sizes.add(SEATS_OF.get(size) ?? Number(size));
+    for (const [, size = ''] of findAll(form, offered)) sizes.add(SEATS_OF.get(size) ?? Number(size.replace('x', '')));
   }
   if (!sizes.size && LIMOUSINE.test(offered)) return [9];
+  if (!sizes.size && MINIBUS.test(offered)) return [16];
   return [...sizes].sort((a, b) => a - b);
 }
 
@@ -90,8 +91,8 @@ const OTHER_NUMBERS = new RegExp(
   'g',
 );
 
-/** "7c", "x7", "xe 7", "ghep 7", "limo": stands in each size that is told, in whatever way. */
-const SIZE_SIGN = /[\dxepl](?:(?<=\d) *c|(?<=[xep]) *\d|imo)/;
+/** "7c", "x7", "xe 7", "ghep 7", "limo", "solati": stands in each size that is told, in whatever way. */
+const SIZE_SIGN = /[\dxeplr](?:(?<=\d) *c|(?<=[xep]) *\d|imo|ati|ansit)/;
 
 const SIZE = '(?:4|5|7|9|11|16|24|29|35|45)';
 const OR = '(?: *[-/,] *| +(?:hoac|hay|den|toi|or) +(?:xe +)?)';
@@ -102,9 +103,11 @@ const SIZES = new RegExp(`\\b(?!\\D)(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
 /** Behind such a word "7 cho" is a market ("chợ"). */
 const HOUSE = endsWith(outsidePlaceNames(...ADDRESS_WORDS));
 
+/** "Xe 16", but not "xe 29 tết", "xe 16/1", and "khách đi xe 45 về tới Mỹ Đình". */
+const BARE_SIZE = '(?:[4-7]|(?<!\\b(?:di|xuong) xe *)(?:16|29|35|45)(?![/.-]\\d| tet))\\b';
 /** "bx7", "xe 7", "x7" */
 const SHORTHANDS = new RegExp(
-  `\\b(?=[bx])(?<!${DIMENSION})(?:(?:bx|bao +xe) *(?=${HIRED_SIZE}\\b)|xe *(?=[4-7]\\b)|(?=x[4-7]\\b))(x?\\d+)\\b(?!${MEASURE})`,
+  `\\b(?=[bx])(?<!${DIMENSION})(?:(?:bx|bao +xe) *(?=${HIRED_SIZE}\\b)|xe *(?=${BARE_SIZE})|(?=x${BARE_SIZE}))(x?\\d+)\\b(?!${MEASURE})`,
   'g',
 );
 const SHARED_CARS = /\bghep *(?:xe *)?(7|9|16)\b(?! *(?:[khgpm]\b|khach|nguoi|ghe|gio|ph|km|kg|tr|cu))/g;
@@ -113,11 +116,10 @@ const SEATS_OF = new Map([
   ['3', 4],
   ['6', 7],
   ['x4', 5],
-  ['x5', 5],
   ['x6', 7],
-  ['x7', 7],
 ]);
 const LIMOUSINE = wholeWord('limousine', 'limo');
+const MINIBUS = wholeWord('solati', '(?:xe|ford) transit'); // "Khách transit" changes planes.
 
 const FUEL = wholeWord('xe (?:dien|xang)');
 const NO_CAR = `${NO} (?:(?:lay|di|chay|nhan) )?xe`;
