@@ -112,7 +112,7 @@ test.each([
   ['toi chay khong ve hp', true],
   ['xe 5c doi khach hp - hn 8h', true],
   ['hn - hp 8h doi khach 2 tieng roi ve', false],
-  ['can ninh binh 7h xe 5c doi khach 3 tieng', false],
+  ['hn - ninh binh 7h xe 5c doi khach 3 tieng', false],
   ['ai co cuoc hu em', true],
   ['bac nao co khach', true],
   ['hn - hp can khach ghep', true],

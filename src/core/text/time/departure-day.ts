@@ -4,7 +4,7 @@ import {extractLocationHits, hidePlaces, type LocationHit} from '../places/locat
 import {MAX_READ, normalizeRideText} from '../ride-text';
 import {DAY_WORDS, replaceTyped, TYPED} from '../spelling/typed-accents';
 import type {TripSegment} from '../trip-segment';
-import {findAll, notAfter, notBefore} from '../words';
+import {findAll, notAfter, notBefore, WEEKDAY} from '../words';
 import {findLunarNewYear} from './lunar-new-year';
 
 /** Tells of the offers of a message on which day they leave: by their own words, or by a heading above them: "Mai có:". */
@@ -64,6 +64,7 @@ export function readDay(
   for (const {words, needTime, dayOf} of DAYS) {
     for (const found of findAll(words, text)) {
       if (found.index >= first.at) break;
+      if (TOWER.test(ride.slice(0, found.index + 2))) continue;
       const [before, after] = [text.slice(0, found.index), text.slice(found.index + found[0].length)];
       const isOfRide =
         BEHIND_TIME.test(before) ||
@@ -84,8 +85,12 @@ const PART = 'sang|sg|s|trua|chieu|toi|dem|khuya';
 const HOUR = '\\d{1,2}[hg:]\\d{0,2}';
 /** A time stands before the day, or nothing does. */
 const BEHIND_TIME = new RegExp(`(?:^[^a-z\\d]*|\\b(?:ngay|${TYPED.day}|lich|bua|${PART}|${HOUR})[^a-z\\d]+)$`);
-const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[^a-z\\d]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR})\\b)`);
-const WAY_BACK = /^(?: tuan [a-z]+)? ve\b/;
+/** "T7 đón 8h", "T7 đi CN về", "T7 về CN": nobody goes back on the day that is named first. */
+const LEAVES = `(?:don|di)(?: [a-z]+){0,3} ${HOUR}|(?:di|ve) ${WEEKDAY}`;
+const BEFORE_TIME = new RegExp(`^(?:[^a-z\\d]*$|[^a-z\\d]+(?:nay|toi|tuan|luc|tam|co|${PART}|${HOUR}|${LEAVES})\\b)`);
+/** "Times City T6": the name of the place is crossed out where days are looked for. */
+const TOWER = /\b(?:city|times|park|hill) t\d$/;
+const WAY_BACK = new RegExp(`^(?: tuan [a-z]+)? ve\\b(?! ${WEEKDAY}\\b)`);
 /** "2 khách mai về Thanh Hoá" have not gone there yet. */
 const CUSTOMERS = /\bkhach(?: ghep)? $/;
 
@@ -133,7 +138,7 @@ const DAYS: readonly DayName[] = [
   {
     // T2 and T3 are terminals as well.
     words: new RegExp(
-      `\\b(?:t([4-7]|[23](?= tuan |(?<=\\b(?:${PART}) ..)))|cn)(?<!\\b(?:toa|city|park|nha|sanh|cot|cua|khu|truong) ..)${WEEK}`,
+      `\\b(?:t([4-7]|[23](?= tuan |(?<=\\b(?:${PART}) ..)))|cn)(?<!\\b(?:toa|nha|sanh|cot|cua|khu|truong) ..)${WEEK}`,
       'g',
     ),
     needTime: true,
