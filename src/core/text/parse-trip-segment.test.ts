@@ -104,6 +104,8 @@ const POSTS: [string, Partial<TripSegment>[]][] = [
   ['HN - HP đi 6h, về 17h 1tr5', [{isRoundTrip: true, departureMinute: at(6)}]],
   ['HN - Sapa T7 về CN 5tr', [{isRoundTrip: true}]],
   ['HN - Sapa 3 ngày 2 đêm 5tr', [{isRoundTrip: true}]],
+  ['6h30 HN đi Tam Chúc, 4k, chiều về, 1tr1', [{isRoundTrip: true}]],
+  ['HN - HP 7h 700k, chiều về tính sau', [{isRoundTrip: false}]],
   ['HN đi 7h về HP 300k', [{isRoundTrip: false}]],
   ['Đi cảng Đình Vũ từ HN 7h, chờ 2 tiếng rồi về HN', [{originId: 'ha_noi', destId: 'dinh_vu', isRoundTrip: true}]],
   ['HN - HP 6h sáng mai đi 5h chiều về 1tr5', [{isRoundTrip: true}]],

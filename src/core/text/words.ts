@@ -105,7 +105,7 @@ export const STAY = notAfter('thu', '\\d{1,2} ?(?:n|ngay) ?(\\d) ?(?:d|dem)');
 /** The ride goes there and back. Entries are patterns. */
 export const ROUND_TRIP_PHRASES = [
   'khu hoi',
-  '(?:2|hai) chieu',
+  '(?:2|hai) *chieu',
   'di va ve',
   'ca di (?:(?:lan|ca|va) )?ve',
   `${notAfter('ai|nao', 've trong ngay')}${notBefore('mai')}`, // "Ai về trong ngày" asks who drives that way.
@@ -115,6 +115,8 @@ export const ROUND_TRIP_PHRASES = [
   // "Đi chờ về", "chờ 2 tiếng rồi về"; not "chở về" and "khám xong rồi về".
   've(?<=\\b(?:di (?:cho|doi)|(?:cho|doi) \\d+ ?(?:tieng|h|p|phut),?(?: roi)?) ve)',
   `ve(?<=\\b${WEEKDAY} ve)(?= ${WEEKDAY})`,
+  // "…, chiều về, 1tr1"; not "chiều về tính sau".
+  've(?<=, ?(?:trua|chieu|toi) (?:quay )?ve)(?= *(?:[,.;]|$))',
   STAY,
 ];
 

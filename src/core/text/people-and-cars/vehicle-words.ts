@@ -6,7 +6,7 @@ export const HIRED_SIZE = '(?:[3-79]|16)';
 
 /** Behind a number: it is a measure, a price or a time, and no car size. */
 export const MEASURE =
-  '\\s*(?:x\\d|[cm]m|k[gm]|khach|nguoi|ghe|(?:m|k|tr|trieu|lit|cu|nghin|ngan|h|g|gio|p|ph|phut|tieng)\\b)';
+  '\\s*(?:x\\d|[cm]m|k[gm]|khach|nguoi|ghe|(?:m|k|tr|trieu|tram|lit|cu|nghin|ngan|h|g|gio|p|ph|phut|tieng)\\b)';
 
 /** Before an "x5": it goes on with the dimensions of a parcel, as in "40x30 x5". */
 export const DIMENSION = '(?:\\b|\\d)x\\d+\\s+';

@@ -27,7 +27,8 @@ test.each([
   ['limo 16 cho', [16]],
   ['xe 16 hoac x29', [16, 29]],
   ['can solati', [16]],
-  ['khach transit, xuong xe 45, can xe 29 tet', []],
+  ['bao xe 9 tram', []],
+  ['khach transit, xuong xe 45, can xe 29 tet, ko xe 16', []],
 ])('the car sizes of %j', (text, sizes) => expect(extractAcceptedVehicleSeatCounts(text)).toEqual(sizes));
 
 test.each([
