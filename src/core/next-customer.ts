@@ -36,7 +36,7 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   };
 }
 
-/** Whether the driver waits all day where a round trip turns. Nobody has him do so at an airport, nor in the next district. */
+/** Whether the driver waits all day where a round trip turns: not at an airport, nor in the next district. */
 function isDayOut(ride: Way, km: number): boolean {
   const {originId, destId, isRoundTrip, waitHours, destSpot = ''} = ride;
   if (!isRoundTrip || waitHours || (staysInCity(originId, destId) && km < DAY_OUT_KM)) return false;

@@ -74,7 +74,7 @@ export function createMessengerAnswers(tools: RideTools & {answer: Answer; hooks
     return isLate ? Math.max(delayMs, READING_MS) : delayMs;
   }
 
-  /** A poster may correct her offer during the wait, and delete its first post. The card may be older than his wish for answers. */
+  /** During the wait she may correct her offer, and delete its first post. A card from before a restart asks for no answer. */
   function withLatestPost(ride: RideCard): RideCard {
     const {zaloQuoteRef, match = ride.match} = list.findCard(ride.id) ?? {};
     const isOfGroup = zaloQuoteRef && zaloQuoteRef.threadId === ride.zaloQuoteRef?.threadId;

@@ -40,7 +40,7 @@ export interface TripSegment {
   waitHours: number | null;
   isImmediate: boolean;
   isRoundTrip: boolean;
-  /** How many the driver stays away: "2n1đ". */
+  /** How many of them a round trip takes: "2n1đ". */
   nights?: number;
   passengerCount?: number;
   /** The smallest car that is accepted. */

@@ -17,7 +17,7 @@ const MORE = '(?:(?:them|ghep|cho|mua|\\d|hang hoac) )*';
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
   `${notAfter('ai|ae|nao|tai', '(?:can|tim|kiem|nhan|xin|thieu)')} ${MORE}khach${notBefore('san|giup|ho|dum')}`,
-  // Without a car or "em" before it, it is the way back that waits for him: "HN - HP 7h, đợi khách 2 tiếng rồi về".
+  // Not "HN - HP 7h, đợi khách 2 tiếng rồi về": whoever takes that ride waits for its customer.
   `(?:xe${SIZE}|em|minh|dang) doi ${MORE}khach${notBefore('\\d+ ?(?:tieng|phut|p)')}`,
   '(?:can|tim|kiem|xin) (?:(?:them|tim) )*cuoc',
   '(?:ai|nao|ae) (?:co|du|thua|con) (?:them )?(?:khach|cuoc|keo)',

@@ -104,7 +104,7 @@ const SIZES = new RegExp(`\\b(?!\\D)(${SIZE}) *(?:(cho +ngoi)|cho|c)\\b`, 'g');
 const HOUSE = endsWith(outsidePlaceNames(...ADDRESS_WORDS));
 
 /** "Xe 16", but not "xe 29 tết", "xe 16/1", "ko xe 16", and "khách đi xe 45 về tới Mỹ Đình". */
-const BARE_SIZE = `(?:[4-7]|(?<!\\b(?:di|xuong|lay|ben|${NO}) xe *)(?:16|29|35|45)(?![/.-]\\d| tet))\\b`;
+const BARE_SIZE = `(?:[4-7]|(?:16|29|35|45)(?<!\\b(?:di|xuong|lay|ben|${NO}) xe *..)(?![/.-]\\d| tet))\\b`;
 /** "bx7", "xe 7", "x7" */
 const SHORTHANDS = new RegExp(
   `\\b(?=[bx])(?<!${DIMENSION})(?:(?:bx|bao +xe) *(?=${HIRED_SIZE}\\b)|xe *(?=${BARE_SIZE})|(?=x${BARE_SIZE}))(x?\\d+)\\b(?!${MEASURE})`,

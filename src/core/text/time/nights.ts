@@ -3,8 +3,8 @@ import {STAY, WEEKDAY} from '../words';
 /** How many nights a round trip takes: "2n1đ", "T7 đi, chiều CN về". */
 export function countNights(text: string): number {
   const [, told] = NIGHTS.exec(text) ?? [];
-  const [, leaves, comes, back = comes] = WEEKDAYS.exec(text) ?? [];
   if (told) return Number(told);
+  const [, leaves, comes, back = comes] = WEEKDAYS.exec(text) ?? [];
   return leaves && back ? (numberOf(back) - numberOf(leaves) + 7) % 7 : 0;
 }
 
