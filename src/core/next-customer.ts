@@ -29,7 +29,7 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
   const rideKm = addTraffic(distanceKm ?? guessKm(ride) ?? unknownKm, originId, destId);
   const km = Math.max(rideKm, leastKm) * (isWaitedFor ? 2 : 1) + (end?.isWide ? ACROSS_TOWN_KM : 0);
   const drivenMs = leavesMs + (km * MINUTES_PER_KM + waitHours * 60) * MINUTE_MS;
-  const backMs = isDayOut(ride, rideKm) ? startOfDay(leavesMs, ride.nights) + BACK_MS : 0;
+  const backMs = isDayOut(ride) ? startOfDay(leavesMs, ride.nights) + BACK_MS : 0;
   return {
     at: end && {...end.at, placeId: end.isWide ? null : placeId},
     ms: Math.max(drivenMs, backMs),
@@ -37,9 +37,10 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
 }
 
 /** Whether the driver waits all day where a round trip turns: not at an airport, nor in the next district. */
-function isDayOut(ride: Way, km: number): boolean {
-  const {originId, destId, isRoundTrip, waitHours, destSpot = ''} = ride;
-  if (!isRoundTrip || waitHours || (staysInCity(originId, destId) && km < DAY_OUT_KM)) return false;
+function isDayOut(ride: Way): boolean {
+  const {originId, destId, distanceKm, isRoundTrip, waitHours, destSpot = ''} = ride;
+  const isNear = staysInCity(originId, destId) && (distanceKm ?? 0) < DAY_OUT_KM;
+  if (!isRoundTrip || waitHours || isNear) return false;
   if (destId === null) return true;
   const [dest = {locationId: destId, matchedAlias: '', spot: destSpot}] = listNames(ride)[1]; // After a restart.
   return !listAreas(dest, getDefaultLocationDictionary()).all.includes(AIRPORT);
@@ -70,7 +71,7 @@ const USUAL_KM = 30;
 const ACROSS_TOWN_KM = 10;
 const IN_TRAFFIC_KM = 15;
 /** There and back: a city may have pagodas and hills that lie far out. */
-const DAY_OUT_KM = 90;
+const DAY_OUT_KM = 75;
 /** In the afternoon. */
 const BACK_MS = 17 * 60 * MINUTE_MS;
 /** On the way from place to place, cities and motorways taken together. */
