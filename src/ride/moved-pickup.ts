@@ -90,26 +90,26 @@ function readHour({typed, before, behind, isClosed}: Place, pickup: Pickup): Tol
   const isOfPickup = PICKUP_BEFORE.test(before) || PICKUP_BEHIND.test(behind);
   if (isOfPickup || (isClosed && GOES.test(before + behind)))
     return isWithin(-240, isMove ? 720 : 240) ? {rank: 0, atMs} : undefined;
-  return isClosed && (isMove ? isWithin(-120, 240) : isWithin(-60, 60)) ? {rank: 1, atMs} : undefined;
+  return isClosed && (isMove ? isWithin(-120, 720) : isWithin(-60, 90)) ? {rank: 1, atMs} : undefined;
 }
 
 /** Words that may stand between an hour and what it is for. */
-const WHO = '(?:customer|self|name|all|when|part|polite|day|on|is)';
+const WHO = '(?:customer|self|title|name|all|when|part|polite|day|on|is)';
 const ONLY_TIME = new RegExp(`^(?:(?:${BESIDE}|all|is|on|pickup|go|move|late|early|flight|phone|money|span)(?: |$))+$`);
 const LATE_BEFORE = /\blate $/;
 /** "1h", "2 giờ": behind a delay it tells how long. */
 const SHORT = /^[1-4] ?(?:h|giờ|gio|g)$/i;
 const SHIFTS = /\b(?:late|early|move)\b/;
 /** "Trước 9h", "hẹn bác sĩ 9h". */
-const LIMITS = /\belse $/;
+const LIMITS = /\b(?:else|not) $/;
 const PART = /\p{L}{4}|tối/iu;
-const OF_FLIGHT_BEFORE = new RegExp(`\\bflight (?:(?:late|flight|${WHO}) )*$`);
+const OF_FLIGHT_BEFORE = new RegExp(`\\bflight (?:(?:late|flight|go|${WHO}) )*$`);
 const OF_FLIGHT_BEHIND = new RegExp(`^(?: ${WHO})* flight`);
 const PICKUP_BEFORE = new RegExp(`\\b(?:pickup|move|on) (?:${WHO} )*$`);
-const PICKUP_BEHIND = new RegExp(`^(?: ${WHO})* pickup`);
+const PICKUP_BEHIND = new RegExp(`^(?: ${WHO})* (?:pickup|not)|^(?: ${WHO})* when go`);
 const GOES = /\bgo\b/;
 const NOON = 720;
 /** "8h", "8 giờ", "8 rưỡi", "20p", "nửa tiếng"; "sang chủ nhật". */
 const MAY_TELL = /\d ?[hgrpt:k]|ti[eế]ng|\b(?:sang|qua|l[eê]n|d[oờ]i)\b/i;
-/** "Dời sang chủ nhật", "9h30 mai đón nhé". */
-const TO_DAY = new RegExp(`\\bmove (?:(?:hour|${WHO}) )*(?:day|figure)|hour day(?: ${WHO})* pickup`);
+/** "Dời sang chủ nhật", "9h30 mai đón nhé", "mai mới đi". */
+const TO_DAY = new RegExp(`\\bmove (?:(?:hour|${WHO}) )*(?:day|figure)|hour day(?: ${WHO})* pickup|day when go`);

@@ -16,12 +16,16 @@ import {BESIDE, CLAUSES, type Clause, readClauses} from './told';
 export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | undefined {
   if (asks(typed)) return undefined;
   if (GOES_ON.test(kinds)) return 'on';
-  return ENDS.test(kinds) ? (/\boff\b/.test(kinds) ? 'off' : 'given') : undefined;
+  return OFF.test(kinds) ? 'off' : GIVEN.test(kinds) ? 'given' : undefined;
 }
-const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))`;
-const ENDS = new RegExp(`^${only('flight|go(?= place)')}*(?:off|given)(?: |$)${only('flight|off|given')}*$`);
+const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
+/** "Cuốc 15h bỏ nhé", "khách bỏ rồi"; not "bỏ lên xe". */
+const OFF = new RegExp(
+  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)${only('off|drop|given|flight|all|go(?= place)')}$`,
+);
+const GIVEN = new RegExp(`^(?=.*\\bgiven\\b)${only('given|go(?= place)')}$`);
 /** "Em vẫn đi nhé", "em tới đi"; not "em chạy cuốc khác". */
-const GOES_ON = new RegExp(`\\bon\\b|^${only('go|pickup')}*self (?:go|pickup)(?: |$)${only('go|pickup')}*$`);
+const GOES_ON = new RegExp(`\\bon\\b|^(?=.*\\bself (?:go|pickup)\\b)${only('go|pickup')}$`);
 
 /** Whether a poster tells that nobody is to be driven, or that another driver has the ride. In doubt nothing is said. */
 export function readFate(text: string): 'off' | 'given' | undefined {

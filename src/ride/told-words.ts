@@ -11,15 +11,16 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'off',
     'khách huỷ rồi em',
-    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off',
-    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không có đi nữa',
+    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off, bể kèo',
+    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không phải|cần đến|tới nữa (đâu|mô)',
     'khách|họ (báo) (bận|ốm|mệt) không đi|bay|về được, khỏi đi|đón (nữa)',
-    'khách|họ bỏ* (xe), bỏ* cuốc|chuyến|lịch|kèo (này), nghỉ cuốc|chuyến này',
+    'nghỉ cuốc|chuyến này, trả|nhả (lại) cuốc|chuyến|lịch|kèo',
   ],
+  ['drop', 'cuốc 15h bỏ nhé', 'bỏ* (xe)'],
   [
     'given',
     'có xe rồi em',
-    'có xe, hết rồi, hết cuốc|kèo|lịch|khách, bể kèo',
+    'có xe, hết rồi, hết cuốc|kèo|lịch|khách',
     'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy',
     'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy, cho xe đón*',
     'giao|cho|nhường|chuyển|đưa|pass (cho) xe|người|tài|bác|anh|bạn|ông|bên khác',
@@ -28,24 +29,21 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'on',
     'em cứ đến nhé',
-    'vẫn, cứ, à không, nhầm, còn|thêm 1|2|3|4|5 khách|người, chuyển|đổi|giao|ghép (cho) em|anh|chị|bác|bạn khách khác',
+    'vẫn, cứ đi|đến|tới|ra|qua|đón|chạy|chờ|đợi, à không, nhầm, còn|thêm 1|2|3|4|5 khách|người',
+    'chuyển|đổi|giao|ghép (cho) em|anh|chị|bác|bạn khách khác',
   ],
 
   // Who?
   ['customer', 'khách 0912…', 'khách|họ (bảo|báo|xin|nói|kêu), khách hàng, người ta, công ty, gia đình, guest'],
-  [
-    'self',
-    'gọi chị 0912…',
-    'em, anh, chị, bạn, bác, cô, chú, cháu, con, ông, bà, cậu, dì, thím, mình, tôi, tui, mi, o, sếp, cụ',
-  ],
+  ['self', 'gọi chị 0912…', 'em, anh, chị, bạn, bác, cô, chú, cháu, con, dì, thím, mình, tôi, tui, mi, o'],
+  ['title', 'Mr Kim', 'mr, ms, mrs, miss, mister, madam, thầy, bé, tên, ông, bà, cụ, cậu, sếp'],
   ['all', 'xong rồi cả nhà', 'cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
-  ['title', 'Mr Kim', 'mr, ms, mrs, miss, mister, madam, thầy, bé, tên'],
   ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|đơn* (này|đó)'],
-  ['of', 'khách của em', 'của, bên'],
+  ['of', 'khách của em', 'của, bên, nhà'],
   ['is', 'số đó là chị', 'là'],
 
   // When, and why?
-  ['when', 'khách vừa huỷ', 'đã, vừa, mới, hãy, lúc, khoảng, tầm, phút chót'],
+  ['when', 'khách vừa huỷ', 'đã, vừa, mới, hãy, lúc, khoảng, tầm, chừng, phút chót'],
   ['part', 'khách tối', '(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối, đêm'],
   [
     'day',
@@ -55,29 +53,33 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'reason',
     'khách bận huỷ',
-    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, đổi ý|lịch, lỡ máy bay, khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
+    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, đổi ý|lịch, lỡ máy bay',
+    'khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
   ],
 
-  // What ends a clause, and what is only polite.
-  ['end', '… rồi em nhé', 'nhé, nha, nhá, nhen, nghen, nghe, hen, hí, hỉ, hè, ạ, ơi, nè, nhở'],
+  // What ends a clause, what begins one, and what is only polite.
+  ['end', '… rồi em nhé', 'nhé, nha, nhá, nhen, nghen, nghe, hen, hí, hỉ, hè, hấy, hầy, ạ, ơi, nè, nhở, nên'],
+  ['why', 'khách huỷ vì …', 'vì, do, tại, để'],
   [
     'polite',
     'dạ, chị xin lỗi',
-    'rồi (đó|đấy), được, dạ, vâng, ok, thôi, luôn, lại, thêm, mất, đi mất (tiêu), thế, coi như, tiếc quá, buồn quá, hic, huhu',
-    '(cho) xin lỗi, xl, sorry, cảm|cám ơn, thông cảm, giúp|giùm|dùm|hộ (em|anh|chị|cô|chú|bác|con|mình)',
+    'rồi (đó|đấy), được, dạ, vâng, ok, thôi, luôn, lại, thêm, mất, đi mất (tiêu), thế, coi như, như cũ, tiếc quá',
+    'buồn quá, hic, huhu, (cho) xin lỗi, xin phép, xl, sorry, cảm|cám ơn, thông cảm',
+    'giúp|giùm|dùm|hộ (em|anh|chị|cô|chú|bác|con|mình)',
   ],
 
   // At which hour?
   ['pickup', '15h đón em nhé', 'đón, có mặt, xuất phát, khởi hành'],
-  ['go', 'khách 15h mới đi', 'đi, ra, tới, đến, qua, chạy, trả phòng, check out'],
+  ['go', 'khách 15h mới đi', 'đi, ra, tới, đến, qua, ghé, chạy, trả phòng, check out'],
   [
     'move',
     'khách dời 15h',
     'dời*|đổi|lùi|lui|đẩy*|hoãn|chốt|hẹn|sửa (lịch|giờ) (lại) (sang|qua|lên|xuống|thành)',
     'chuyển (lịch|giờ) sang|qua|lên, sang',
   ],
+  ['not', '15h chứ không phải 14h', 'chứ không (phải)'],
   ['late', 'bay trễ 1 tiếng', 'delay, trễ, muộn*, chậm'],
-  ['early', 'sớm hơn 15p', 'sớm (hơn)'],
+  ['early', 'sớm hơn 15p', 'sớm (hơn|lên)'],
   ['flight', 'khách bay 23h', '(chuyến|máy) bay, hạ (cánh), đáp, cất cánh, check in, cập bến, land'],
 
   // Whose number?
@@ -96,10 +98,10 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
 ];
 
 export type Listed =
-  | ('off' | 'given' | 'on')
+  | ('off' | 'drop' | 'given' | 'on')
   | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
-  | ('when' | 'part' | 'day' | 'reason' | 'end' | 'polite')
-  | ('pickup' | 'go' | 'move' | 'late' | 'early' | 'flight')
+  | ('when' | 'part' | 'day' | 'reason' | 'end' | 'why' | 'polite')
+  | ('pickup' | 'go' | 'move' | 'not' | 'late' | 'early' | 'flight')
   | ('call' | 'number' | 'account' | 'incase' | 'person' | 'again' | 'next');
 
 /** As people write the commonest words in a hurry. */

@@ -34,17 +34,14 @@ export const readClauses = remember(lastFew<string, Clause[]>(), (text): Clause[
 
 export const CLAUSES = /[,.;!\n]+/;
 
-/** Polite words end a clause, too: "khách huỷ rồi nhé em tìm cuốc khác đi". */
+/** Some words end a clause, too, or begin one: "khách huỷ rồi nhé em tìm cuốc khác đi", "khách huỷ vì mưa". */
 function cut(typed: string, words: readonly ToldWord[]): Clause[] {
-  const clauses: Clause[] = [];
-  for (let from = 0; from < words.length; ) {
-    const ends = words.findIndex(({kind}, at) => at >= from && kind === 'end');
-    const own = words.slice(from, ends < 0 ? words.length : ends + 1);
-    const [start = 0, end] = [own[0]?.start, own.at(-1)?.end];
-    clauses.push({typed: typed.slice(start, end), words: own, kinds: own.map(({kind}) => kind).join(' ')});
-    from += own.length;
-  }
-  return clauses;
+  const starts = words.flatMap(({kind}, at) => (at === 0 || kind === 'why' || words[at - 1]?.kind === 'end' ? at : []));
+  return starts.map((from, index) => {
+    const own = words.slice(from, starts[index + 1]);
+    const [start, end] = [own[0]?.start, own.at(-1)?.end];
+    return {typed: typed.slice(start, end), words: own, kinds: own.map(({kind}) => kind).join(' ')};
+  });
 }
 
 function listWords(typed: string): ToldWord[] {
