@@ -3,9 +3,9 @@ import {DAY_MS, MINUTE_MS, pickupAtMs, startOfDay} from '../core/pickup-time';
 import {getDefaultLocationDictionary} from '../core/places/location-dictionary';
 import {readWords} from '../core/text/read-offers';
 import {readNamedDay} from '../core/text/time/departure-day';
+import {BESIDE, type Clause, nameRide, readClauses} from '../core/text/told/clauses';
 import type {OfferedRide} from './one-car';
 import {asks} from './ride-talk';
-import {BESIDE, type Clause, nameRide, readClauses} from './told';
 
 /**
  * The moment to which a poster moves a ride: "khách delay 23h15 mới hạ", "bay trễ 1 tiếng nhé", "dời sang chủ nhật". She tells
@@ -24,7 +24,7 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   const nearMs = beforeMs ?? Math.max(saidAtMs, ownDayMs) + DAY_MS / 4;
 
   const lands = getDefaultLocationDictionary().byId.get(segment.originId ?? '')?.kind === 'airport';
-  const isMove = clauses.some(({kinds}) => /\b(?:move|late|early)\b/.test(kinds));
+  const isMove = clauses.some(({kinds}) => /\b(?:move|late|early|again|not)\b/.test(kinds));
   const pickup = {aroundMs: nearMs + dayMs - ownDayMs, lands, isMove, isFirst: beforeMs === undefined};
   const told = clauses.flatMap(clause => listTimes(clause, pickup));
   const surest = Math.min(...told.map(({rank}) => rank));

@@ -3,9 +3,9 @@ import {readWords} from '../core/text/read-offers';
 import {foldWords} from '../core/text/ride-text';
 import {speakNorthern} from '../core/text/spelling/southern-words';
 import {foldTalk} from '../core/text/talk';
+import {BESIDE, CLAUSES, type Clause, readClauses} from '../core/text/told/clauses';
 import {typedWord} from '../core/text/words';
 import {detectGroupClaimMessage, detectGroupConfirmMessage} from './short-talk';
-import {BESIDE, CLAUSES, type Clause, readClauses} from './told';
 
 // What people say about a ride, at any length. Who says it, and of which ride, is known before: so few words are enough.
 
@@ -16,16 +16,19 @@ import {BESIDE, CLAUSES, type Clause, readClauses} from './told';
 export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | undefined {
   if (asks(typed)) return undefined;
   if (GOES_ON.test(kinds)) return 'on';
-  return OFF.test(kinds) ? 'off' : GIVEN.test(kinds) ? 'given' : undefined;
+  if (OFF.test(kinds)) return 'off';
+  return GIVEN.test(kinds) || NONE_LEFT.test(kinds) ? 'given' : undefined;
 }
 const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
 /** "Cuốc 15h bỏ nhé", "khách bỏ rồi"; not "bỏ lên xe". */
 const OFF = new RegExp(
-  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)${only('off|drop|given|flight|all|go(?= place)')}$`,
+  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b|.*\\bdrop ride\\b)${only('off|drop|given|flight|all|go(?= place)')}$`,
 );
-const GIVEN = new RegExp(`^(?=.*\\bgiven\\b)${only('given|go(?= place)')}$`);
-/** "Em vẫn đi nhé", "em tới đi"; not "em chạy cuốc khác". */
-const GOES_ON = new RegExp(`\\bon\\b|^(?=.*\\bself (?:go|pickup)\\b)${only('go|pickup')}$`);
+const GIVEN = new RegExp(`^(?=.*\\bgiven\\b)${only('given|all|go(?= place)')}$`);
+/** "Hết em ơi", "có xe"; not "khách hết bận". */
+const NONE_LEFT = /^(?=.*\bnone\b)(?:(?:none|polite|end|self|all|when|ride|place|hour|part|day)(?: |$))*$/;
+/** "Em vẫn đi nhé", "em tới đi", "10h nhé"; not "em chạy cuốc khác". */
+const GOES_ON = new RegExp(`\\bon\\b|^(?=.*\\bself (?:go|pickup)\\b|.*\\bhour\\b)${only('go|pickup')}$`);
 
 /** Whether a poster tells that nobody is to be driven, or that another driver has the ride. In doubt nothing is said. */
 export function readFate(text: string): 'off' | 'given' | undefined {

@@ -4,6 +4,7 @@ import {MINUTE_MS, startOfDay} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import {readNamedDay} from '../../core/text/time/departure-day';
+import {nameRide, readClauses} from '../../core/text/told/clauses';
 import {corrects, listCustomerNumbers} from '../../model/rides/told-numbers';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
@@ -12,7 +13,6 @@ import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
 import {formatSpokenTalk} from '../../ride/spoken-talk';
-import {nameRide, readClauses} from '../../ride/told';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
@@ -306,8 +306,8 @@ function mayMean(card: RideCard, said: Said): boolean {
   return dayMs === undefined || dayMs === startOfDay(leavesMs ?? segment.departureDayMs ?? dayMs);
 }
 
-/** "Khách tối huỷ rồi" */
-const OF_PART = /khách (?:sáng|trưa|chiều|tối)(?= )(?! (?:nay|mai))|khach (?:sang|trua|chieu|toi)\b(?! (?:nay|mai))/i;
+/** "Khách tối huỷ rồi", "chiều vẫn đi" */
+const OF_PART = /(?:sáng|trưa|chiều|tối|(?<=khach )(?:sang|trua|chieu|toi))(?= |$)(?! (?:nay|mai))/gi;
 
 /** What a poster says, and her list of which she may speak. */
 type Said = Words & {post?: Words | undefined};

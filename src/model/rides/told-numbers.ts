@@ -1,5 +1,5 @@
+import {nameRide, readClauses} from '../../core/text/told/clauses';
 import {asks} from '../../ride/ride-talk';
-import {nameRide, readClauses} from '../../ride/told';
 import {writeDialled} from '../broadcast/phone-mask';
 
 /** A customer's number, as a poster tells it to the driver who has the ride. */

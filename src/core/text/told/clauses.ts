@@ -1,9 +1,9 @@
-import {lastFew, remember} from '../base/remember';
-import {readWords} from '../core/text/read-offers';
-import {stripVietnameseDiacritics} from '../core/text/ride-text';
-import {speakNorthern} from '../core/text/spelling/southern-words';
-import {matchAt} from '../core/text/words';
-import {GIVEN_NAMES, type Listed, SHORT_FORMS, TOLD_WORDS} from './told-words';
+import {lastFew, remember} from '../../../base/remember';
+import {readWords} from '../read-offers';
+import {stripVietnameseDiacritics} from '../ride-text';
+import {speakNorthern} from '../spelling/southern-words';
+import {matchAt} from '../words';
+import {GIVEN_NAMES, type Listed, SHORT_FORMS, TOLD_WORDS} from './words';
 
 /** What a word tells: as the table has it, or a figure, a place or a name. "else": nothing that the app knows. */
 export type Kind = Listed | 'phone' | 'hour' | 'span' | 'money' | 'figure' | 'place' | 'name' | 'else';
@@ -69,7 +69,7 @@ function listWords(typed: string): ToldWord[] {
     const last = words.at(-1)?.kind;
     const isCapital = hasSmall && /^\p{Lu}\p{Ll}/u.test(word);
     const isName = isCapital || (MAY_NAME.has(last) && GIVEN_NAMES.has(word));
-    const isCalled = isCapital && (last === 'self' || last === 'title');
+    const isCalled = isCapital && (last === 'self' || last === 'title' || GIVEN_NAMES.has(word.toLowerCase()));
     const listed = isCalled ? undefined : find(isCapital && last ? EXACT : LISTED, typed, at);
     if (listed) return listed;
     const isOther = hasOther && readWords(word).locationHits.length > 0;

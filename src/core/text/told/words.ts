@@ -1,5 +1,5 @@
 /**
- * The words of people who talk about a ride, by what they tell: a row for each kind, with an example. `told.ts` finds them, and
+ * The words of people who talk about a ride, by what they tell: a row for each kind, with an example. `clauses.ts` finds them, and
  * says who reads which kind.
  *
  * They stand here with all their accents. Whoever types in a hurry leaves some out, but types no others: "chờ xe" is no "cho xe".
@@ -11,8 +11,8 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'off',
     'khách huỷ rồi em',
-    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off, bể kèo',
-    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không phải|cần đến|tới nữa (đâu|mô)',
+    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off, hoãn rồi, bể kèo|cuốc',
+    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không phải|cần (qua|đến|tới) đến|tới|đón nữa (đâu|mô)',
     'khách|họ (báo) (bận|ốm|mệt) không đi|bay|về được, khỏi đi|đón (nữa)',
     'nghỉ cuốc|chuyến này, trả|nhả (lại) cuốc|chuyến|lịch|kèo',
   ],
@@ -20,12 +20,13 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'given',
     'có xe rồi em',
-    'có xe, hết rồi, hết cuốc|kèo|lịch|khách',
-    'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy',
-    'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy, cho xe đón*',
-    'giao|cho|nhường|chuyển|đưa|pass (cho) xe|người|tài|bác|anh|bạn|ông|bên khác',
+    'có xe|lái|tài (khác) rồi, hết cuốc|kèo|lịch|khách',
+    'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy|nhặt|hốt (trước)',
+    'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy|đi (trước), cho xe đón*',
+    'giao|cho|nhường|chuyển|đưa|pass|lấy (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà (nhận|đón|chạy|đi)',
     'đi|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab|be|bus',
   ],
+  ['none', 'hết nhé', 'hết, có xe (khác)'],
   [
     'on',
     'em cứ đến nhé',
@@ -34,16 +35,20 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   ],
 
   // Who?
-  ['customer', 'khách 0912…', 'khách|họ (bảo|báo|xin|nói|kêu), khách hàng, người ta, công ty, gia đình, guest'],
+  [
+    'customer',
+    'khách 0912…',
+    'khách|họ|đoàn|tây (nó) (bảo|báo|xin|nói|kêu), khách|đoàn này, khách hàng, người (ta), công ty, gia đình, guest',
+  ],
   ['self', 'gọi chị 0912…', 'em, anh, chị, bạn, bác, cô, chú, cháu, con, dì, thím, mình, tôi, tui, mi, o'],
   ['title', 'Mr Kim', 'mr, ms, mrs, miss, mister, madam, thầy, bé, tên, ông, bà, cụ, cậu, sếp'],
   ['all', 'xong rồi cả nhà', 'cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
-  ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|đơn* (này|đó)'],
-  ['of', 'khách của em', 'của, bên, nhà'],
+  ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|tour|đơn* (này|đó)'],
+  ['of', 'khách của em', 'của, bên, nhà*'],
   ['is', 'số đó là chị', 'là'],
 
   // When, and why?
-  ['when', 'khách vừa huỷ', 'đã, vừa, mới, hãy, lúc, khoảng, tầm, chừng, phút chót'],
+  ['when', 'khách vừa huỷ', 'đã, vừa, mới, lỡ, hãy, lúc, khoảng, tầm, chừng, phút chót'],
   ['part', 'khách tối', '(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối, đêm'],
   [
     'day',
@@ -53,7 +58,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'reason',
     'khách bận huỷ',
-    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, đổi ý|lịch, lỡ máy bay',
+    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, mưa, bão, đổi ý|lịch, lỡ máy bay, không chờ|đợi được',
     'khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
   ],
 
@@ -77,7 +82,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
     'dời*|đổi|lùi|lui|đẩy*|hoãn|chốt|hẹn|sửa (lịch|giờ) (lại) (sang|qua|lên|xuống|thành)',
     'chuyển (lịch|giờ) sang|qua|lên, sang',
   ],
-  ['not', '15h chứ không phải 14h', 'chứ không (phải)'],
+  ['not', '15h chứ không phải 14h', '(chứ) không phải, chứ không'],
   ['late', 'bay trễ 1 tiếng', 'delay, trễ, muộn*, chậm'],
   ['early', 'sớm hơn 15p', 'sớm (hơn|lên)'],
   ['flight', 'khách bay 23h', '(chuyến|máy) bay, hạ (cánh), đáp, cất cánh, check in, cập bến, land'],
@@ -98,7 +103,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
 ];
 
 export type Listed =
-  | ('off' | 'drop' | 'given' | 'on')
+  | ('off' | 'drop' | 'given' | 'none' | 'on')
   | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
   | ('when' | 'part' | 'day' | 'reason' | 'end' | 'why' | 'polite')
   | ('pickup' | 'go' | 'move' | 'not' | 'late' | 'early' | 'flight')
@@ -118,7 +123,7 @@ export const SHORT_FORMS = new Map(
 export const GIVEN_NAMES = new Set(
   (
     'an bình cường chi chiến chung công cúc dung dũng duy dương đạt đức giang hà hải hằng hạnh hiền hiếu hoa hoà hoàng hồng ' +
-    'hùng huệ hương hường huyền khánh khoa kiên kim lan liên linh loan long lộc lý mạnh minh my nam nga ngân ngọc nguyên ' +
+    'hùng huệ hương hường huyền khánh khoa kiên kim lan liên linh loan long lộc lý mai mạnh minh my nam nga ngân ngọc nguyên ' +
     'nhàn nhung oanh phong phú phúc phương quân quang quỳnh sơn tâm tân thảo thắng thanh thành thịnh thoa thu thuỷ thương ' +
     'tiến toàn trang trinh trung tú tuấn tùng tuyết uyên vân việt vinh vy xuân yến'
   ).split(' '),
