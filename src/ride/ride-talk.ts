@@ -22,9 +22,9 @@ export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | und
 const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
 /** "Cuốc 15h bỏ nhé", "khách bỏ rồi"; not "bỏ lên xe". */
 const OFF = new RegExp(
-  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b|.*\\bdrop ride\\b)${only('off|drop|given|flight|all|go(?= place)')}$`,
+  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b|.*\\bdrop ride\\b)${only('off|drop|taken|given|flight|all|go(?= place)')}$`,
 );
-const GIVEN = new RegExp(`^(?=.*\\bgiven\\b)${only('given|all|go(?= place)')}$`);
+const GIVEN = new RegExp(`^(?=.*\\b(?:taken|given)\\b)${only('taken|given|all|go(?= place)')}$`);
 /** "Hết em ơi", "có xe"; not "khách hết bận". */
 const NONE_LEFT = /^(?=.*\bnone\b)(?:(?:none|polite|end|self|all|when|ride|place|hour|part|day)(?: |$))*$/;
 /** "Em vẫn đi nhé", "em tới đi", "10h nhé"; not "em chạy cuốc khác". */
@@ -41,23 +41,24 @@ export function readFate(text: string): 'off' | 'given' | undefined {
  * Whether a poster who answers a driver may have given the ride to another one: "muộn rồi em", "bác Tùng lấy trước rồi", "em giao
  * rồi ạ". He may have it after all, as by "muộn rồi, khách đang đợi": only what says nothing else is a refusal.
  */
-export const mayRefuse = (text: string): boolean =>
-  !asks(text) && !agrees(text) && (readFate(text) !== undefined || REFUSES.test(foldTalk(text)));
+export function mayRefuse(text: string): boolean {
+  if (asks(text) || agrees(text)) return false;
+  const clauses = readClauses(text).map(({kinds}) => kinds);
+  return (
+    readFate(text) !== undefined || (clauses.some(refuses) && clauses.every(said => refuses(said) || POLITE.test(said)))
+  );
+}
+const refuses = (kinds: string) => REFUSES.test(kinds);
+const POLITE = new RegExp(`^${only('all')}$`);
 
 /** "Hết rồi à", "xong chưa" */
 export const asks = (text: string): boolean => ASKS.test(speakNorthern(text));
 const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|em|e|bác))*[^\p{L}\d]*$/iu;
 
-const oneOf = (...patterns: readonly RegExp[]) => new RegExp(patterns.map(({source}) => source).join('|'));
-
-/** "Bác Tùng", "anh Tài"; not "anh khách" and "em vừa". */
-const NAMED = '(?:a|anh|b|ban|bac|c|chi|chu|em|ong) (?!(?:oi|nhe|nha|khach|da|vua|moi|co|di|lay|nhan|chot)\\b)[a-z]+';
-const REFUSES = oneOf(
-  /^(?:(?:da|thoi|tiec) )*(?:muon|tre|cham)(?: (?:mat|qua))* roi$/,
-  /^(?:da )?(?:(?:em|minh|anh|a|chi|c|bac) )?(?:(?:lo|moi|vua) )?(?:giao|nhuong|pass)(?: mat)? roi$/,
-  new RegExp(`\\b(?:giao|nhuong|pass) (?:cho )?${NAMED} roi$`),
-  /\b(?:a|anh|b|bac|ban|tai|lai|xe|ng|nguoi) (?:khac|kia)\b.* roi$/,
-  new RegExp(`\\b${NAMED} (?:(?:vua|moi|da) )?(?:nhan|lay|chot)(?: (?:truoc|mat))? roi$`),
+/** "Muộn rồi em"; "em giao rồi ạ", "giao bác Hải rồi em", "bác Tùng lấy trước rồi"; "bạn kia nhanh hơn rồi". */
+const REFUSES = new RegExp(
+  `^(?=.*\\blate\\b)(?:(?:polite|end|self|late)(?: |$))*$|\\bother\\b.* polite|` +
+    `^(?=.*\\b(?:gives(?! self (?!name))|name takes)\\b)${only('gives|takes')}$`,
 );
 
 export const saysOk = (text: string): boolean => /^\s*[o0]k/i.test(text);
@@ -111,10 +112,8 @@ const FARE = /^(?:(?:dạ|vâng) )?\d{2,4}k? /i;
 export const bids = (text: string): boolean => FARE.test(text) || readWords(text).priceVnd !== null;
 /** "Em đi không kịp", "em bấm nhầm ạ", "em bận rồi chị ơi"; not "em nhận, không ib được chị". */
 export const declines = (text: string): boolean =>
-  givesRideBack(text) || /\bkhong (?:kip|duoc)\b/.test(foldTalk(text)) || IS_BUSY.test(foldTalk(text));
-const IS_BUSY = new RegExp(
-  `^(?:(?:da|tiec qua|xin loi) )*${I} (?:dang |lai )?(?:(?:ban|ket|vuong)(?: mat)?|co(?= (?:khach|lich|viec)))(?: (?:khach|lich|viec|khac))*(?: roi)?$`,
-);
+  givesRideBack(text) || readClauses(text).some(({kinds}) => IS_BUSY.test(kinds));
+const IS_BUSY = /^(?:polite )*self (?:go back|(?:when )?(?:reason|next))(?: (?:polite|self|end|else))*$/;
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');
@@ -123,36 +122,12 @@ const TAKES = new RegExp(
     `(?: (?:luon|di|cho|${RIDE}|nay|do|so \\d+|\\d{1,2}h\\d*))*$`,
 );
 
-/** A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". */
-export function givesRideBack(text: string): boolean {
-  if (text.length > 120 || asks(text)) return false;
-  const clauses = text.normalize('NFC').replace(CANCEL, 'rút').split(CLAUSES).map(foldTalk);
-  return clauses.some(said => GIVES_BACK.test(said) && !KEEPS.test(said));
-}
 /**
- * "Khách không đi nữa", "khách gọi xe khác", "lần sau …", "bạn em không đi được cuốc này nên em đi": he keeps it. "Em có khách
- * không đi nữa" is the driver himself.
+ * A driver gives his ride back: "em bấm nhầm ạ", "em không chạy được", "cho người khác giúp em". Not where his customer, or somebody
+ * else, can't or doesn't want to.
  */
-const KEEPS = new RegExp(
-  '\\blan (?:sau|khac)\\b|(?<!\\b(?:co|don|cho|ket|vuong) )khach(?: [a-z]+){0,2} (?:khong di|rut roi)\\b|' +
-    `^khach (?!(?:nay|do|c|${I})\\b).* khac\\b|` +
-    '\\b(?:nen|de) (?:em|tui|toi|minh) (?:nhan|lay|chay|don|di)$',
-);
-/** Without its accent Huy is a name, too. */
-const CANCEL = /h(?:ủy|uỷ)/giu;
-/** Who can't, behind an apology or whom he speaks to: "xin lỗi anh em không chạy được", not "số khách em không nhận được". */
-const BEFORE = `${I}|c|bac|chu|co|ae|da|thoi|nhe|xin loi|sorry|[a-z]+(?: [a-z]+)? oi`;
-/** The reason often comes first: "em bận không đi được"; not "chị ơi cầu không đi được", which calls her. */
-const BUSY = `\\b${I}(?! oi)(?: [a-z]+){1,4} khong (?:chay|di) duoc`;
-/** Not "anh đừng giao người khác nhé", nor "khách nhờ giao đồ cho người khác". */
-const GIVES = `(?<!\\b(?:(?:khong|dung|chua)|(?:giao|gui|dua) (?!${RIDE})[a-z]+) )`;
-/** "Trả khách" is to drop the customer off. */
-const GIVES_BACK = new RegExp(
-  `\\b(?:bam|an|nhan|chot) (?:nham|lon)$|\\bkhong (?:lay|nhan|chay|di|don|lam) (?:${RIDE}|nua)\\b(?! goi)|` +
-    `\\bkhong (?:(?:chay|di) duoc ${RIDE}\\b(?! (?:nao|kia|truoc))|nhan duoc ${RIDE} nay\\b)|` + // Not "cuộc gọi".
-    `\\b${GIVES}(?:(?:nha|tra lai|bo|nhuong|rut|pass) ${RIDE}|tra (?:cuoc|chuyen|keo|lich))(?! (?:kia|roi))\\b|` +
-    '\\b(?:rut|huy) (?:giup|ho|dum)\\b|' +
-    `\\b${GIVES}(?:cho|giao|de|chuyen|nhuong|tim|kiem|keu|goi) (?:(?:cho|qua) )?(?:nguoi|ng|xe|ban|tai|bac) khac\\b|` +
-    `(?:${BUSY}|^(?:(?:${BEFORE}) ){0,6}(?:(?:bam )?(?:nham|lon)|khong (?:lay|nhan|chay|di|don|kip)(?: duoc)?))` +
-    '(?: (?:nua|roi))?$',
-);
+export const givesRideBack = (text: string): boolean =>
+  !asks(text) && readClauses(text).some(({kinds}) => GIVES_BACK.test(kinds) && !OF_OTHERS.test(kinds));
+const GIVES_BACK = new RegExp(`^(?=.*\\b(?:back|off|given|drop)\\b)${only('back|off|given|drop|all|next')}$`);
+const OF_OTHERS =
+  /\b(?:customer|title|name)\b.*\b(?:off|drop)\b|\b(?:customer|title|name|place)(?: (?:when|reason|polite))* (?:given|back)\b/;

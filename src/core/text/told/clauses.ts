@@ -141,19 +141,19 @@ const TRAITS: ReadonlySet<Kind> = new Set<Kind>(['place', 'hour', 'day', 'part']
 /** What may stand beside the words that tell something without changing it: who, when, and polite words. */
 export const BESIDE = 'customer|self|title|name|place|ride|of|when|part|day|reason|end|polite|hour|figure'; // Of any other word the driver judges.
 
-/** "huỷ (xe)" and "đi|bay nữa", as the table writes them. */
+/** "huỷ (xe)" is "huỷ xe" and "huỷ". */
+function spellOut(phrase: string): string[] {
+  const [optional = '', words] = /\(([^)]+)\) ?/.exec(phrase) ?? [];
+  return words ? [`${words} `, ''].flatMap(one => spellOut(phrase.replace(optional, one))) : [phrase.trim()];
+}
+
+/** What the table lists. Of several phrases the longest comes first. */
 const compile = (isExact: boolean): Forms =>
   TOLD_WORDS.map(([kind, , ...rows]) => {
-    const phrases = rows.flatMap(row => row.split(', ')).sort((a, b) => b.split(' ').length - a.split(' ').length);
-    const patterns = phrases.map(phrase =>
-      phrase
-        .replace(/(\p{L}+)(\*?)/gu, (_, word, star) => (star || isExact ? word : loosen(word)))
-        .replace(/(^|[ (])([^ ()]+\|[^ ()]+)/g, '$1(?:$2)')
-        .replace(/^\((?!\?)(.+?)\) /, '(?:$1 +)?')
-        .replace(/ \((?!\?)(.+?)\)(?= |$)/g, '(?: +$1)?')
-        .replace(/ (?!\+)/g, ' +'),
-    );
-    return [kind, form(...patterns)];
+    const phrases = rows.flatMap(row => row.split(', ').flatMap(spellOut)).map(phrase => phrase.split(' '));
+    const write = (words: string) =>
+      `(?:${words.replace(/(\p{L}+)(\*?)/gu, (_, word, star) => (star || isExact ? word : loosen(word)))})`;
+    return [kind, form(...phrases.sort((a, b) => b.length - a.length).map(words => words.map(write).join(' +')))];
   });
 const LISTED = compile(false);
 const EXACT = compile(true);

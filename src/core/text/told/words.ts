@@ -14,19 +14,27 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
     '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off, hoãn rồi, bể kèo|cuốc',
     'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không phải|cần (qua|đến|tới) đến|tới|đón nữa (đâu|mô)',
     'khách|họ (báo) (bận|ốm|mệt) không đi|bay|về được, khỏi đi|đón (nữa)',
-    'nghỉ cuốc|chuyến này, trả|nhả (lại) cuốc|chuyến|lịch|kèo',
+    'nghỉ cuốc|chuyến này, trả|nhả|rút|pass (lại) cuốc|chuyến|lịch|kèo',
   ],
   ['drop', 'cuốc 15h bỏ nhé', 'bỏ* (xe)'],
   [
-    'given',
+    'taken',
     'có xe rồi em',
     'có xe|lái|tài (khác) rồi, hết cuốc|kèo|lịch|khách',
     'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy|nhặt|hốt (trước)',
     'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy|đi (trước), cho xe đón*',
-    'giao|cho|nhường|chuyển|đưa|pass|lấy (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà (nhận|đón|chạy|đi)',
     'đi|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab|be|bus',
   ],
+  [
+    'given',
+    'em giao người khác rồi',
+    'giao|cho|để|nhường|chuyển|đưa|pass|lấy (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà (nhận|đón|chạy|đi)',
+  ],
   ['none', 'hết nhé', 'hết, có xe (khác)'],
+  ['back', 'em không chạy được', 'không lấy|nhận|chạy|đi|đón|làm (được) (kịp), không kịp, (bấm|ấn|nhận|chốt) nhầm|lộn'],
+  ['gives', 'em giao rồi ạ', 'giao|nhường|chuyển|pass (cho)'],
+  ['takes', 'bác Tùng lấy trước rồi', 'nhận|lấy (trước), chốt trước'],
+  ['other', 'bạn kia nhanh hơn', 'anh|bác|bạn|tài|lái|xe|người khác|kia'],
   [
     'on',
     'em cứ đến nhé',
@@ -41,14 +49,14 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
     'khách|họ|đoàn|tây (nó) (bảo|báo|xin|nói|kêu), khách|đoàn này, khách hàng, người (ta), công ty, gia đình, guest',
   ],
   ['self', 'gọi chị 0912…', 'em, anh, chị, bạn, bác, cô, chú, cháu, con, dì, thím, mình, tôi, tui, mi, o'],
-  ['title', 'Mr Kim', 'mr, ms, mrs, miss, mister, madam, thầy, bé, tên, ông, bà, cụ, cậu, sếp'],
+  ['title', 'Mr Kim', 'bạn em|anh|mình, mr, ms, mrs, miss, mister, madam, thầy, bé, tên, ông, bà, cụ, cậu, sếp'],
   ['all', 'xong rồi cả nhà', 'cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
   ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|tour|đơn* (này|đó)'],
   ['of', 'khách của em', 'của, bên, nhà*'],
   ['is', 'số đó là chị', 'là'],
 
   // When, and why?
-  ['when', 'khách vừa huỷ', 'đã, vừa, mới, lỡ, hãy, lúc, khoảng, tầm, chừng, phút chót'],
+  ['when', 'khách vừa huỷ', 'đã, đang, vừa, mới, lỡ, hãy, lúc, khoảng, tầm, chừng, phút chót'],
   ['part', 'khách tối', '(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối, đêm'],
   [
     'day',
@@ -58,7 +66,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'reason',
     'khách bận huỷ',
-    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận, ốm, mệt, đột xuất, mưa, bão, đổi ý|lịch, lỡ máy bay, không chờ|đợi được',
+    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận|kẹt|vướng (khách|lịch|việc) (khác), ốm, mệt, đột xuất, hỏng|hư xe, xe em|mình|tôi hỏng|hư, mưa, bão, đổi ý|lịch, lỡ máy bay, không chờ|đợi được',
     'khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
   ],
 
@@ -103,7 +111,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
 ];
 
 export type Listed =
-  | ('off' | 'drop' | 'given' | 'none' | 'on')
+  | ('off' | 'drop' | 'taken' | 'given' | 'none' | 'back' | 'gives' | 'takes' | 'other' | 'on')
   | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
   | ('when' | 'part' | 'day' | 'reason' | 'end' | 'why' | 'polite')
   | ('pickup' | 'go' | 'move' | 'not' | 'late' | 'early' | 'flight')
@@ -113,7 +121,7 @@ export type Listed =
 export const SHORT_FORMS = new Map(
   (
     'e em, a anh, c chị, b bạn, k không, ko không, kg không, khg không, hok không, hổng không, hong không, kô không, r rồi, ' +
-    'rùi rồi, kh khách, dc được, đc được, nx nữa, hủy huỷ, oke ok, okie ok, oki ok, sdt sđt, dt đt, nhe nhé'
+    'rùi rồi, kh khách, dc được, đc được, nx nữa, hủy huỷ, oke ok, okie ok, oki ok, ng người, sdt sđt, dt đt, nhe nhé'
   )
     .split(', ')
     .map(pair => pair.split(' ') as [short: string, word: string]),
