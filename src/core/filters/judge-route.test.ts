@@ -1,6 +1,8 @@
 import {expect, test} from 'vitest';
+import atlas from '../../data/vn-old-admin-atlas.json';
 import {getVnFolkLandmarks} from '../geo/landmarks';
 import {getDefaultLocationDictionary} from '../places/location-dictionary';
+import {getNamedSpots} from '../places/more-names';
 import {parseTripSegment} from '../text/parse-trip-segment';
 import {buildVisualRouteFilter} from './build-visual-route-filter';
 import {judgeRoute} from './judge-route';
@@ -24,6 +26,23 @@ test('a landmark is found by whatever name an offer has for it', () => {
     aliases.filter(alias => !found.includes(alias)).map(alias => `${name}: ${alias}`),
   );
   expect(missed.length, missed.join('\n')).toBeLessThanOrEqual(32); // Of 362. Every town has a Lê Lợi.
+});
+
+test('a street, an estate, a town and a district are found by their very names', () => {
+  const spots = Array.from(getNamedSpots().values(), ({written, locationId}) => ({
+    name: written,
+    lat: dict.byId.get(locationId)?.lat ?? 0,
+  }));
+  const districts = atlas.d.map(([, name, lat]) => ({name: String(name), lat: Number(lat) / 10_000}));
+  const ways = [...spots, ...districts].flatMap(({name, lat}) => {
+    const hub = lat > 18.5 ? 'Nội Bài' : lat > 12.5 ? 'Đà Nẵng' : 'Cần Thơ'; // Nobody rides farther.
+    return [
+      {offer: `${name} đi ${hub} 700k`, from: name, to: hub},
+      {offer: `${hub} về ${name} 700k`, from: hub, to: name},
+    ];
+  });
+  const missed = ways.filter(({offer, from, to}) => !fits(offer, from, to)).map(({offer}) => offer);
+  expect(missed).toEqual(['Châu Thành A đi Cần Thơ 700k']); // "A đi" is also "you go".
 });
 
 test.each([
@@ -114,6 +133,17 @@ test.each([
   ['HN Phố Nối 300k', 'Phố Nối', '', false],
   ['Đống Đa đi nb 200k', 'Đông Anh', '', false],
   ['Bến xe Miền Đông Mới về Q1 200k', 'Bến xe Miền Đông', '', true],
+  // A name that goes on
+  ['Tân Phú Đông đi Vũng Tàu 700k', 'Tân Phú Đông', 'Vũng Tàu', true],
+  ['Tân Phú đi Vũng Tàu 700k', 'Tân Phú Đông', 'Vũng Tàu', false],
+  ['Nam Định lên BV Bạch Mai cơ sở 2 500k', 'Nam Định', 'BV Bạch Mai cơ sở 2', true],
+  ['Nam Định lên Bạch Mai 500k', 'Nam Định', 'BV Bạch Mai cơ sở 2', false],
+  ['Ocean Park 2 đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', true],
+  ['ocp2 đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', true],
+  ['Ocean Park 2 khách đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
+  ['Ocean Park 2k đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
+  ['KCN Thăng Long đi nb 150k', 'Hà Nội', 'Nội Bài', true],
+  ['KCN Thăng Long 2 đi nb 350k', 'Hà Nội', 'Nội Bài', false],
   // Ways of writing
   ['Mĩ Đình đi Phủ Lí 400k', 'Mỹ Đình', 'Phủ Lý', true],
   ['HN - Sapa 2tr5', 'Hà nộii', 'Sa Pa', true],
@@ -149,6 +179,9 @@ test.each([
   ['Nội Bài về kđt Tân Tây Đô 300k', {originId: 'noi_bai'}, 'left to him'], // An estate in Hà Nội, and no commune.
   ['Nội Bài về Chợ Đồn 1tr2', {destTerms: ['Chợ Đồn']}, 'sure'],
   ['Nội Bài về Linh Đàm 300k', {originId: 'noi_bai'}, 'sure'],
+  ['Cộng Hòa đi Vũng Tàu 700k', {originTerms: ['Cộng Hòa']}, 'left to him'], // A street of Sài Gòn, or a village.
+  ['Him Lam đi Vũng Tàu 700k', {originTerms: ['Him Lam']}, 'left to him'],
+  ['Cộng Hòa Chí Linh đi Nội Bài 700k', {originTerms: ['Cộng Hòa']}, 'refused'],
   ['Trà Vinh đi TSN 2h, 3 người, 1tr3', {destId: 'tan_son_nhat'}, 'sure'], // There is one such province.
 ])('an end that only the map knows is left to the driver, unless his filter names it: "%s" for %j: %s', (...row) => {
   const [offer, ends, verdict] = row;

@@ -2,11 +2,12 @@ import {lastOnly, remember} from '../../base/remember';
 import {stripLeadingAdminWord} from '../geo/geo-text';
 import type {LocationCluster} from '../places/clusters';
 import type {LocationDictionary} from '../places/location-dictionary';
+import {getNamedSpots} from '../places/more-names';
 import {findTowns} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../text/places/location-hits';
-import {type SearchedOffer, searchOffer} from '../text/places/place-context';
+import {isBeforePeople, type SearchedOffer, searchOffer} from '../text/places/place-context';
 import {namesPlace} from '../text/places/spots';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {isTypedAs, TYPED_ACCENT, tellDirections} from '../text/spelling/typed-accents';
@@ -46,13 +47,17 @@ export function judgeRoute(
   return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints, dict) ? route : {...route, isUnsure: true};
 }
 
-/** "Thắng về Hà Nội" may be a colleague's way home, but not for a filter from Thắng. There are fifty Tân Thanh. */
+/**
+ * "Thắng về Hà Nội" may be a colleague's way home, but not for a filter from Thắng. There are fifty Tân Thanh, and Him Lam
+ * is a ward in one town and an estate in another.
+ */
 function hasUnsureEnd(
   {originId, destId, endsOnMap = []}: TripSegment,
   {origin, dest}: FilterEndpoints,
   dict: LocationDictionary,
 ): boolean {
-  const isOneOfMany = (name: string) => (originId === null || destId === null) && findTowns(name, dict).length > 1;
+  const isOneOfMany = (name: string) =>
+    getNamedSpots().has(name) || ((originId === null || destId === null) && findTowns(name, dict).length > 1);
   const isNamed = (name: string) =>
     [...origin.terms, ...dest.terms].some(term => stripLeadingAdminWord(foldTerm(term).ride) === name);
   return endsOnMap.map(stripVietnameseDiacritics).some(name => !isNamed(name) || isOneOfMany(name));
@@ -223,7 +228,13 @@ function findEnds(offer: TripSegment, way: OfferRoute, end: FilterEnd, own: Area
     const isBehind = ({startIndex}: LocationHit) => startIndex > hit.end && startIndex <= hit.end + 2;
     /** "vinh linh quang tri" is no Vinh. */
     const isAddress = () => way.places.some(place => isBehind(place) && findArea(around, place.areas));
-    const isThere = around.length === 0 || own.size === 0 || findArea(around, own) || isAddress();
+    /** Of "Tân Phú Đông" only Tân Phú was read, which lies elsewhere. */
+    const isHalfRead = () =>
+      way.places.some(
+        ({startIndex, endIndex, areas}) =>
+          hit.start <= startIndex && endIndex <= hit.end && [...own].every(area => areas.has(area)),
+      );
+    const isThere = around.length === 0 || own.size === 0 || findArea(around, own) || isAddress() || isHalfRead();
     return isThere ? {rawTerm: term, ...hit} : [];
   });
   return [...named, ...words].sort((a, b) => a.start - b.start);
@@ -239,7 +250,9 @@ function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: 
   return findFreeTextTermHits(text, words).filter(({rawTerm, start, end}) => {
     const isKnown = meanings.get(rawTerm)?.around.length !== 0;
     if (isKnown && !isSpelled(rawTerm, text.slice(start, end))) return false; // "Nhà bé"
-    if (!namesPlace(searched, {startIndex: start, endIndex: end})) return false; // "Anh Tố Hữu"
+    const span = {startIndex: start, endIndex: end};
+    if (!namesPlace(searched, span)) return false; // "Anh Tố Hữu"
+    if (/ \d$/.test(text.slice(start, end)) && isBeforePeople(searched, span)) return false; // "Ocean Park 2 khách"
     return places.every(({startIndex, endIndex}) => {
       if (endIndex <= start || end <= startIndex) return true;
       // "Samsung" in "Samsung Thái Nguyên", but not "Bãi Cháy" in "Nội Bài chạy".

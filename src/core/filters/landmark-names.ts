@@ -27,7 +27,7 @@ function getLandmarks(): ReadonlyMap<string, NamedLandmark> {
   }));
   const names = all.flatMap(landmark => landmark.names);
   const shared = new Set(names.filter((name, i) => names.indexOf(name) < i));
-  const byName = new Map<string, NamedLandmark>(SUGGESTED);
+  const byName = new Map<string, NamedLandmark>([...SUGGESTED, OCEAN_PARK_2]);
   for (const {fullName, ...landmark} of all) {
     // Only with its "đường" a name that many streets have is surely the street. "Bưởi" is also "buổi".
     const own = landmark.names.filter(name => STREET.test(name) || !(shared.has(name) || name === 'buoi'));
@@ -51,3 +51,6 @@ const SUGGESTED = Object.entries({
   'vinhomes ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
   'ocean park': 'ocean park, ocp, ocp1, vinhomes ocean park 2, ocean park 2, ocp2, ocean park 3, ocp3',
 }).map(([name, names]): [string, NamedLandmark] => [name, {names: names.split(', '), contexts: []}]);
+
+/** It lies beyond the border of Hà Nội, but offers mean it by "OCP2" and "Ocean Park", which the dictionary has in Gia Lâm. */
+const OCEAN_PARK_2: readonly [string, NamedLandmark] = ['vinhomes ocean park 2', {names: [], contexts: ['Gia Lâm']}];

@@ -1,5 +1,5 @@
 import {lastOnly, remember} from '../../base/remember';
-import {listAreas, listAreasOfTown} from '../places/areas';
+import {listAreas, listAreasOfTown, listNamesakes} from '../places/areas';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
 import {findTowns, type Town} from '../places/towns';
 import type {LocationHit} from '../text/places/location-hits';
@@ -26,7 +26,12 @@ export const readOfferRoute = (offer: TripSegment, dictionary = getDefaultLocati
 const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) => OfferRoute>(), dictionary =>
   remember(lastOnly<TripSegment, OfferRoute>(), offer => {
     const {originSpot, destSpot, waypointIds} = offer;
-    const places = offer.locationHits.map(hit => ({...hit, areas: new Set(listAreas(hit, dictionary).all)}));
+    /** What reads as a village may also be a street or an estate. */
+    const listOthers = (name: string) => listNamesakes(name, dictionary).flatMap(({all}) => all);
+    const places = offer.locationHits.map(hit => {
+      const {all} = listAreas(hit, dictionary);
+      return {...hit, areas: new Set(hit.isOnlyOnMap ? [...all, ...listOthers(hit.matchedAlias)] : all)};
+    });
     const join = (hits: readonly {areas: Areas}[]): Areas => new Set(hits.flatMap(({areas}) => [...areas]));
     /** Any village of that name may be meant. */
     const findOnMap = (name: string) =>
@@ -34,7 +39,9 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
     const readEnd = (spot: string | undefined, names: readonly LocationHit[]): Areas => {
       const starts = new Set(names.map(({startIndex}) => startIndex));
       if (starts.size > 0) return join(places.filter(({startIndex}) => starts.has(startIndex)));
-      return new Set(spot && findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all));
+      if (!spot) return new Set();
+      const villages = findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all);
+      return new Set([...villages, ...listOthers(stripVietnameseDiacritics(spot))]);
     };
     const [origins, dests] = listNames(offer);
     return {

@@ -1,7 +1,7 @@
 import {remember} from '../../base/remember';
 import {PLACE_TYPE_PREFIXES} from '../geo/corridor-places';
 import {ADMIN_WORD, stripLeadingAdminWord} from '../geo/geo-text';
-import {AIRPORT, listAreas, listAreasOfTown, type PlaceAreas} from '../places/areas';
+import {AIRPORT, listAreas, listAreasOfTown, listNamesakes, type PlaceAreas} from '../places/areas';
 import {getIdsByAlias, type LocationDictionary} from '../places/location-dictionary';
 import {getNamedSpots} from '../places/more-names';
 import {getSurroundings} from '../places/own-areas';
@@ -77,8 +77,9 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
   const namesakes = findTowns(plainName, dictionary);
   const typed = namesakes.filter(town => town.level === 'district' && isTypedAs(town.name, name, false));
   // "Phù Yên" is no Phú Yên.
-  if (read.length === 0 && typed.length > 0) return typed.map(town => listAreasOfTown(town, dictionary));
-  const known = [...read, ...findNamesakes(plainName, dictionary)];
+  if (read.length === 0 && typed.length > 0 && !getNamedSpots().has(plainName))
+    return typed.map(town => listAreasOfTown(town, dictionary));
+  const known = [...read, ...listNamesakes(plainName, dictionary)];
   if (known.some(place => isLarge(plainName, place, dictionary))) return known;
   const towns = namesakes.filter(({level}) => known.length === 0 || level === 'district');
   return [...known, ...towns.map(town => listAreasOfTown(town, dictionary))];
@@ -142,12 +143,3 @@ function readPlaces(name: string, dictionary: LocationDictionary): readonly Plac
 /** A letter may have got stuck: "Hà nộii". */
 const ENDING = /^[a-z]{0,2} *$/;
 const KIND = new RegExp(`^(?:${PLACE_TYPE_PREFIXES.join('|')}) $`);
-
-/** Many towns have a street of that name. */
-function findNamesakes(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
-  const {name: spot, locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
-  const ids = new Set([getIdsByAlias(dictionary).get(name), locationId, ...elsewhere]);
-  return [...ids].flatMap(id =>
-    id ? listAreas({matchedAlias: name, locationId: id, ...(spot && {spot})}, dictionary) : [],
-  );
-}

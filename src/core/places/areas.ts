@@ -2,8 +2,8 @@ import {remember} from '../../base/remember';
 import type {LocationHit} from '../text/places/location-hits';
 import {findAirportOf} from '../text/places/town-airports';
 import {stripVietnameseDiacritics} from '../text/ride-text';
-import type {LocationDictionary, LocationEntry} from './location-dictionary';
-import {findDistrictOf} from './more-names';
+import {getIdsByAlias, type LocationDictionary, type LocationEntry} from './location-dictionary';
+import {findDistrictOf, getNamedSpots} from './more-names';
 import {getOwnAreas, listTowns, writeArea} from './own-areas';
 import {findDistrict, findDistrictAround, type Town} from './towns';
 
@@ -29,6 +29,15 @@ export function listAreasOfTown({areas, locationId}: Town, dictionary: LocationD
   const all = areas.map(area => writeArea(area, known?.province ?? areas.at(-1) ?? ''));
   const [own = '', around = own] = all;
   return known ? {...known, all: [...known.all, ...all]} : {own, around, province: all.at(-1) ?? own, all};
+}
+
+/** All streets, estates and towns of a folded name: every town has a Lê Lợi. */
+export function listNamesakes(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
+  const {name: spot, locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
+  const ids = new Set([getIdsByAlias(dictionary).get(name), locationId, ...elsewhere]);
+  return [...ids].flatMap(id =>
+    id ? listAreas({matchedAlias: name, locationId: id, ...(spot && {spot})}, dictionary) : [],
+  );
 }
 
 /** Any airport is "sân bay". */

@@ -9,7 +9,7 @@ import {stripVietnameseDiacritics} from '../ride-text';
 import {type Replacements, replaceTyped} from '../spelling/typed-accents';
 import {typedWord} from '../words';
 import {outsidePlaceNames} from './address-words';
-import {after, anywhere, before, type ContextTest, type SearchedOffer, typed} from './place-context';
+import {after, anywhere, before, type ContextTest, isBeforePeople, type SearchedOffer, typed} from './place-context';
 import {isSpot, namesPlace} from './spots';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
@@ -107,6 +107,9 @@ const KIEN_XUONG = 'kx|kien xuong|tb|thai binh';
 const isBeforeRideWord = after(24, 'tang bo|tim|xe|gui|don|tra|1k|2k|khach|ghep|bao xe');
 const isTypedDoiCan = typed('đội\\s+cấn');
 
+const isBeforeSize = after(20, '\\d\\w*|khoang|tam|size');
+const isTypedDuongKinh = typed('dương\\s+kinh');
+
 const isBuilding = before(12, 'toa|toa nha|block|can');
 const isTypedMan = typed('quân\\s+\\d');
 /** "Cho Quân 1 khách đi Q7" */
@@ -175,9 +178,7 @@ const RULES = new Map([
   rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay|dong(?! anh)|tinh|ha|hoa')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
-  ...['bv bach mai 2', 'bach mai 2'].map(alias =>
-    rule('ha_nam', alias, after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo')),
-  ),
+  ...['bv bach mai 2', 'bach mai 2'].map(alias => rule('ha_nam', alias, isBeforePeople)),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),
@@ -199,7 +200,12 @@ const RULES = new Map([
   rule('tien_hai', 'nam hung', after(12, 'yen')), // Việt Nam, Hưng Yên
   rule('tien_hai', 'nam hong', after(24, 'dong anh|ha noi|hn|me linh')),
   rule('tien_hai', 'nam hai', after(24, 'hai phong|hp|hai an')),
-  rule('hai_phong', 'duong kinh', typed('đường\\s+kính'), after(20, '\\d\\w*|khoang|tam|size')),
+  rule(
+    'hai_phong',
+    'duong kinh',
+    typed('đường\\s+kính'),
+    (offer, name) => isBeforeSize(offer, name) && !isTypedDuongKinh(offer),
+  ),
   rule('thanh_hoa', 'th', before(24, 'truong|tieu hoc')),
   rule('dong_hung', 'dh', isPrefixOfName), // university
   rule('hung_ha', 'hh', after(24, '[1-4][a-c]|linh dam|[:=] *\\d\\w*|\\d{1,2}(?:[.,]\\d+)? *%'), isCommission),

@@ -63,6 +63,9 @@ export function after(size: number, ...words: string[]): ContextTest {
   return ({text}, {endIndex}) => pattern.test(text.slice(endIndex, endIndex + size));
 }
 
+/** A number there counts them, and ends no name: "Bạch Mai 2 khách". */
+export const isBeforePeople = after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo');
+
 /** The offer holds one of the words. */
 export function anywhere(...words: string[]) {
   const pattern = new RegExp(WORD_START + oneOf(words) + WORD_END);
