@@ -27,10 +27,10 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
   remember(lastOnly<TripSegment, OfferRoute>(), offer => {
     const {originSpot, destSpot, waypointIds} = offer;
     /** What reads as a village may also be a street or an estate. */
-    const listOthers = (name: string) => listNamesakes(name, dictionary).flatMap(({all}) => all);
+    const listOthers = (village = '') => listNamesakes(village, dictionary).flatMap(({all}) => all);
     const places = offer.locationHits.map(hit => {
       const {all} = listAreas(hit, dictionary);
-      return {...hit, areas: new Set(hit.isOnlyOnMap ? [...all, ...listOthers(hit.matchedAlias)] : all)};
+      return {...hit, areas: new Set(hit.isOnlyOnMap ? [...all, ...listOthers(hit.spot)] : all)};
     });
     const join = (hits: readonly {areas: Areas}[]): Areas => new Set(hits.flatMap(({areas}) => [...areas]));
     /** Any village of that name may be meant. */
@@ -41,7 +41,7 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
       if (starts.size > 0) return join(places.filter(({startIndex}) => starts.has(startIndex)));
       if (!spot) return new Set();
       const villages = findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all);
-      return new Set([...villages, ...listOthers(stripVietnameseDiacritics(spot))]);
+      return new Set([...villages, ...listOthers(spot)]);
     };
     const [origins, dests] = listNames(offer);
     return {

@@ -76,10 +76,10 @@ function findPlaces(name: string, dictionary: LocationDictionary): readonly Plac
   const plainName = stripLeadingAdminWord(ride);
   const namesakes = findTowns(plainName, dictionary);
   const typed = namesakes.filter(town => town.level === 'district' && isTypedAs(town.name, name, false));
+  const spots = listNamesakes(name, dictionary);
   // "Phù Yên" is no Phú Yên.
-  if (read.length === 0 && typed.length > 0 && !getNamedSpots().has(plainName))
-    return typed.map(town => listAreasOfTown(town, dictionary));
-  const known = [...read, ...listNamesakes(plainName, dictionary)];
+  if (read.length === 0 && typed.length > 0) return [...spots, ...typed.map(town => listAreasOfTown(town, dictionary))];
+  const known = [...read, ...spots];
   if (known.some(place => isLarge(plainName, place, dictionary))) return known;
   const towns = namesakes.filter(({level}) => known.length === 0 || level === 'district');
   return [...known, ...towns.map(town => listAreasOfTown(town, dictionary))];

@@ -1,8 +1,10 @@
 import {remember} from '../../base/remember';
+import {stripLeadingAdminWord} from '../geo/geo-text';
 import type {LocationHit} from '../text/places/location-hits';
 import {findAirportOf} from '../text/places/town-airports';
 import {stripVietnameseDiacritics} from '../text/ride-text';
-import {getIdsByAlias, type LocationDictionary, type LocationEntry} from './location-dictionary';
+import {isTypedAs} from '../text/spelling/typed-accents';
+import type {LocationDictionary, LocationEntry} from './location-dictionary';
 import {findDistrictOf, getNamedSpots} from './more-names';
 import {getOwnAreas, listTowns, writeArea} from './own-areas';
 import {findDistrict, findDistrictAround, type Town} from './towns';
@@ -31,12 +33,14 @@ export function listAreasOfTown({areas, locationId}: Town, dictionary: LocationD
   return known ? {...known, all: [...known.all, ...all]} : {own, around, province: all.at(-1) ?? own, all};
 }
 
-/** All streets, estates and towns of a folded name: every town has a Lê Lợi. */
-export function listNamesakes(name: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
-  const {name: spot, locationId, elsewhere = []} = getNamedSpots().get(name) ?? {};
-  const ids = new Set([getIdsByAlias(dictionary).get(name), locationId, ...elsewhere]);
-  return [...ids].flatMap(id =>
-    id ? listAreas({matchedAlias: name, locationId: id, ...(spot && {spot})}, dictionary) : [],
+/** Those of all streets, estates and towns of one name: every town has a Lê Lợi. */
+export function listNamesakes(typed: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
+  const name = stripLeadingAdminWord(stripVietnameseDiacritics(typed));
+  const spot = getNamedSpots().get(name);
+  if (!spot || !isTypedAs(spot.written, typed)) return [];
+  const {name: fullName, locationId, elsewhere} = spot;
+  return [locationId, ...elsewhere].map(id =>
+    listAreas({matchedAlias: name, locationId: id, spot: fullName}, dictionary),
   );
 }
 
