@@ -102,6 +102,18 @@ test.each([
   ['Huế đi Phú Bài 150k', 'Huế', 'sân bay', true],
   ['Huế đi Đồng Hới 1tr5', 'Huế', 'sân bay', false],
   ['Nha Trang - Cam Ranh 300k', 'Nha Trang', 'Sân bay Cam Ranh', true],
+  ['Q1 ra sân bay Long Thành 300k', 'Quận 1', 'Long Thành', true],
+  ['Q1 đi Long Thành 300k', 'Quận 1', 'sân bay Long Thành', false],
+  ['Q1 đi TSN 100k', 'Quận 1', 'Long Thành', false],
+  // An estate with and without its builder's name
+  ['Smart City đi nb 200k', 'Vin Smart City', 'Nội Bài', true],
+  ['Vinhomes Smart City đi nb 200k', 'Vin Smart City', 'Nội Bài', true],
+  ['vin smart đi nb 200k', 'Smart City', 'Nội Bài', true],
+  ['Grand Park đi TSN 200k', 'Vin Grand Park', 'TSN', true],
+  ['Times City đi nb 200k', 'Vinhomes Times City', 'Nội Bài', true],
+  ['Royal City đi nb 200k', 'Times City', 'Nội Bài', false],
+  ['Vinhomes Riverside đi nb 200k', 'Vin Smart City', 'Nội Bài', false],
+  ['KCN Thăng Long đi nb 200k', 'Vinhomes Thăng Long', 'Nội Bài', false],
   // A town and its province
   ['HN đi Vĩnh Yên 500k', 'Hà Nội', 'Vinh', false],
   ['HN - HP 700k LH a Vinh', 'Hà Nội', 'Vinh', false],

@@ -97,11 +97,18 @@ export function expandFreeTextTermVariants(term: string): string[] {
   return [...new Set([ride, name, otherForm])].filter(variant => variant !== '');
 }
 
-const SHORT_KINDS = {'ben xe': 'bx', 'benh vien': 'bv', 'khu cong nghiep': 'kcn', 'nga tu': 'nga 4', duong: 'd.'};
+const SHORT_KINDS = {
+  vinhomes: 'vin',
+  'ben xe': 'bx',
+  'benh vien': 'bv',
+  'khu cong nghiep': 'kcn',
+  'nga tu': 'nga 4',
+  duong: 'd.',
+};
 const OTHER_FORMS = new Map(
   Object.entries(SHORT_KINDS).flatMap(([long, short]) => [[long, short] as const, [short, long] as const]),
 );
-const KIND_WITH_FORMS = /^(?:ben xe|bx|benh vien|bv|khu cong nghiep|kcn|nga (?:tu|4)|duong|d\.)(?= )/;
+const KIND_WITH_FORMS = /^(?:vin|vinhomes|ben xe|bx|benh vien|bv|khu cong nghiep|kcn|nga (?:tu|4)|duong|d\.)(?= )/;
 
 /** What is left must tell the place: not "quan 1", nor "xa dong", nor the road "xa lo ha noi". */
 const PLACE_KIND = new RegExp(

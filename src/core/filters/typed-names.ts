@@ -142,4 +142,4 @@ function readPlaces(name: string, dictionary: LocationDictionary): readonly Plac
 
 /** A letter may have got stuck: "Hà nộii". */
 const ENDING = /^[a-z]{0,2} *$/;
-const KIND = new RegExp(`^(?:${PLACE_TYPE_PREFIXES.join('|')}) $`);
+const KIND = new RegExp(`^(?:${PLACE_TYPE_PREFIXES.join('|')}|vin|vinhomes) $`);

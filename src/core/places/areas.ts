@@ -2,7 +2,7 @@ import {remember} from '../../base/remember';
 import {stripLeadingAdminWord} from '../geo/geo-text';
 import type {LocationHit} from '../text/places/location-hits';
 import {findAirportOf} from '../text/places/town-airports';
-import {stripVietnameseDiacritics} from '../text/ride-text';
+import {foldWords, stripVietnameseDiacritics} from '../text/ride-text';
 import {isTypedAs} from '../text/spelling/typed-accents';
 import type {LocationDictionary, LocationEntry} from './location-dictionary';
 import {findDistrictOf, getNamedSpots} from './more-names';
@@ -51,7 +51,8 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
   const {byId, getAncestorsAndSelf} = dictionary;
   return remember(new Map<string, PlaceAreas>(), path => {
     const [placeId = '', written = ''] = path.split('/');
-    const name = written.replace(/^(?:sb|bx|bv)(?= )/, kind => KINDS.get(kind) ?? kind);
+    const place = byId.get(placeId);
+    const name = written.replace(/^(?:sb|bx|bv|vin)(?= )/, kind => KINDS.get(kind) ?? kind);
     const around = [...getAncestorsAndSelf(placeId)];
     const province = around.at(-1) ?? '';
     const nameArea = (area: string) => getOwnAreas(dictionary).get(`${province}/${area}`) ?? writeArea(area, province);
@@ -68,14 +69,18 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
       district = findDistrictOf(district, province);
     }
     const outwards = [...districts.map(nameArea), ...around];
-    const isPlaced = outwards.length > 1 && byId.get(placeId)?.kind !== 'industrial_zone';
+    const isPlaced = outwards.length > 1 && place?.kind !== 'industrial_zone';
     // "Vinhomes Smart City" is "Smart City", but "Hiệp Bình Chánh" of Thủ Đức is no Bình Chánh.
-    const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, province, dictionary));
+    // Of an airport it is the town that people mean: "sân bay Long Thành" is Long Thành.
+    const isOfAirport = place?.kind === 'airport';
+    const endings = listEndings(isOfAirport ? foldWords(place.name) : name).filter(
+      ending => isOfAirport || !isPlaced || !findDistrict(ending, province, dictionary),
+    );
     // "Mỹ Hào HY" is "Mỹ Hào".
     const beginnings = endings
       .filter(ending => nameArea(ending) === province)
       .map(ending => name.slice(0, -ending.length - 1));
-    const airport = isAirport(name, byId.get(placeId), dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
+    const airport = isAirport(name, place, dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
     const own = nameArea(name);
     const all = [own, ...outwards, ...beginnings.map(nameArea), ...endings.map(nameEnding), ...airport];
     return {own, around: outwards.find(area => area !== own) ?? own, province, all};
@@ -86,6 +91,7 @@ const KINDS = new Map([
   ['sb', 'san bay'],
   ['bx', 'ben xe'],
   ['bv', 'benh vien'],
+  ['vin', 'vinhomes'],
 ]);
 
 const listEndings = (name: string) => {
