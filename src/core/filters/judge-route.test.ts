@@ -102,6 +102,8 @@ test.each([
   ['Huế đi Phú Bài 150k', 'Huế', 'sân bay', true],
   ['Huế đi Đồng Hới 1tr5', 'Huế', 'sân bay', false],
   ['Nha Trang - Cam Ranh 300k', 'Nha Trang', 'Sân bay Cam Ranh', true],
+  ['Huế đi sân bay 150k', 'Huế', 'Sân bay Phú Bài', true],
+  ['sân bay về Q1 100k', 'sb tsn', 'Quận 1', true],
   ['Q1 ra sân bay Long Thành 300k', 'Quận 1', 'Long Thành', true],
   ['Q1 đi Long Thành 300k', 'Quận 1', 'sân bay Long Thành', false],
   ['Q1 đi TSN 100k', 'Quận 1', 'Long Thành', false],

@@ -136,8 +136,11 @@ function readPlaces(name: string, dictionary: LocationDictionary): readonly Plac
     return isKind && (spot || isKnown.has(matchedAlias)); // Not "ga T1"
   });
   if (!isNamed || !ENDING.test(text.slice(hits.at(-1)?.endIndex))) return [];
-  // "Nguyễn Trãi, Thanh Xuân"
-  return places.filter(({own}) => !places.some(other => other.own !== own && other.all.includes(own)));
+  // "Nguyễn Trãi, Thanh Xuân", and of "sân bay Phú Bài" the first, as both are the airport
+  return places.filter(
+    ({own, all}, i) =>
+      !places.some((other, j) => other.own !== own && other.all.includes(own) && (j < i || !all.includes(other.own))),
+  );
 }
 
 /** A letter may have got stuck: "Hà nộii". */

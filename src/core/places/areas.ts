@@ -81,7 +81,7 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
       .filter(ending => nameArea(ending) === province)
       .map(ending => name.slice(0, -ending.length - 1));
     const airport = isAirport(name, place, dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
-    const own = nameArea(name);
+    const own = getOwnAreas(dictionary).get(`${province}/${written}`) ?? nameArea(name); // "sb tsn"
     const all = [own, ...outwards, ...beginnings.map(nameArea), ...endings.map(nameEnding), ...airport];
     return {own, around: outwards.find(area => area !== own) ?? own, province, all};
   });

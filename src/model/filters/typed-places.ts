@@ -1,8 +1,12 @@
 import {findLandmark} from '../../core/filters/landmark-names';
 import {findNamesakeIn} from '../../core/filters/typed-names';
-import {getDefaultLocationDictionary} from '../../core/places/location-dictionary';
+import {listAreas} from '../../core/places/areas';
+import {getDefaultLocationDictionary, type LocationDictionary} from '../../core/places/location-dictionary';
+import {findDistrict} from '../../core/places/towns';
 import {uniqueTerms} from '../../core/places/unique-terms';
 import {parseTripSegment} from '../../core/text/parse-trip-segment';
+import type {LocationHit} from '../../core/text/places/location-hits';
+import {AIRPORT_WORDS} from '../../core/text/places/town-airports';
 import {foldSearchText} from '../../core/text/ride-text';
 import {listTerms, type TermsForm} from './terms';
 
@@ -25,15 +29,29 @@ function readPlaces(typed: string): string[] {
   const gaps = places.map(({startIndex}, i) => text.slice(places[i - 1]?.endIndex ?? 0, startIndex));
   const isOnlyPlaces = [...gaps, text.slice(places.at(-1)?.endIndex)].every(gap => BESIDE_PLACES.test(gap));
   if (!isOnlyPlaces) return [typed];
-  return places.flatMap(({locationId, canonicalName, matchedAlias, startIndex, endIndex}, i) => {
+  /** "Hoàng Mai, Hà Nội", "Lê Văn Sỹ quận 3", "sân bay ĐN"; but "q1 q3" are two places. */
+  const isAddress = places.map((place, i) => {
     const before = places[i - 1];
-    const isAddress =
-      before && /^[ ,]+$/.test(gaps[i] ?? '') && dictionary.matchesTarget(before.locationId, [locationId]);
-    if (isAddress) return []; // "Hoàng Mai, Hà Nội"
-    if (matchedAlias === 'noi thanh') return canonicalName;
-    const name = typed.slice(startIndex, endIndex);
-    return foldSearchText(name) === matchedAlias ? name : matchedAlias; // "hanoi"
+    const isBehind =
+      before && /^[ ,]+$/.test(gaps[i] ?? '') && dictionary.matchesTarget(before.locationId, [place.locationId]);
+    return isBehind && !areNeighbours(before, place, dictionary);
   });
+  return places.flatMap(({canonicalName, spot, matchedAlias, startIndex, endIndex}, i) => {
+    if (isAddress[i]) return [];
+    if (matchedAlias === 'noi thanh' || (AIRPORT_WORDS.has(matchedAlias) && isAddress[i + 1]))
+      return spot ?? canonicalName;
+    const name = typed.slice(startIndex, endIndex);
+    return foldSearchText(name) === matchedAlias ? name : (spot ?? matchedAlias); // "hanoi", "q1"
+  });
+}
+
+/** Two districts of a city that the dictionary has for a single place. */
+function areNeighbours(one: LocationHit, other: LocationHit, dictionary: LocationDictionary): boolean {
+  const isDistrict = ({matchedAlias, locationId}: LocationHit) =>
+    findDistrict(matchedAlias, locationId, dictionary) !== undefined;
+  return (
+    isDistrict(one) && isDistrict(other) && !listAreas(one, dictionary).all.includes(listAreas(other, dictionary).own)
+  );
 }
 
 const ANYWHERE = /^(?:moi noi|tat ca|bat ky(?: dau)?|(?:o )?dau cung duoc)$/;
