@@ -196,8 +196,16 @@ test.each([
   ['Cộng Hòa đi Vũng Tàu 700k', {originTerms: ['Cộng Hòa']}, 'left to him'], // A street of Sài Gòn, or a village.
   ['Him Lam đi Vũng Tàu 700k', {originTerms: ['Him Lam']}, 'left to him'],
   ['Cộng Hòa Chí Linh đi Nội Bài 700k', {originTerms: ['Cộng Hòa']}, 'refused'],
+  ['Gia Lai về SG 3tr', {originTerms: ['Pleiku']}, 'left to him'], // The province alone may also be its main town.
+  ['HN đi Nghệ An 2tr', {destTerms: ['Vinh']}, 'left to him'],
+  ['Nghệ An ra HN 2tr', {originTerms: ['Nghệ An', 'Vinh']}, 'sure'],
+  ['An Khê Gia Lai về SG 3tr', {originTerms: ['Pleiku']}, 'refused'],
+  ['Bảo Lộc Lâm Đồng về SG 1tr5', {originTerms: ['Đà Lạt']}, 'refused'],
+  ['Quảng Ninh về HN 1tr', {originTerms: ['Móng Cái']}, 'refused'],
+  ['Hà Nội đi Hải Phòng 700k', {originTerms: ['Cầu Giấy']}, 'refused'],
+  ['Hà Nội đi Hải Phòng 700k', {destTerms: ['Lê Chân']}, 'refused'],
   ['Trà Vinh đi TSN 2h, 3 người, 1tr3', {destId: 'tan_son_nhat'}, 'sure'], // There is one such province.
-])('an end that only the map knows is left to the driver, unless his filter names it: "%s" for %j: %s', (...row) => {
+])('an end that may lie elsewhere is left to the driver, unless his filter names it: "%s" for %j: %s', (...row) => {
   const [offer, ends, verdict] = row;
   const route = judgeRoute(parseTripSegment(offer, dict), buildVisualRouteFilter({id: 'f', ...ends}), {dict});
   expect('rejectReason' in route ? 'refused' : route.isUnsure ? 'left to him' : 'sure').toBe(verdict);

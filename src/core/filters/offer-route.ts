@@ -1,7 +1,8 @@
 import {lastOnly, remember} from '../../base/remember';
 import {listAreas, listAreasOfTown, listNamesakes} from '../places/areas';
 import {getDefaultLocationDictionary, type LocationDictionary} from '../places/location-dictionary';
-import {findTowns, type Town} from '../places/towns';
+import {getMainTowns} from '../places/own-areas';
+import {findTowns, isBesideTown, type Town} from '../places/towns';
 import type {LocationHit} from '../text/places/location-hits';
 import {listNames} from '../text/places/ways-in-city';
 import {stripVietnameseDiacritics} from '../text/ride-text';
@@ -11,6 +12,8 @@ import type {TripSegment} from '../text/trip-segment';
 export interface OfferRoute {
   origin: Areas;
   dest: Areas;
+  /** Where the offer only names a province: its main town, at each end. */
+  mainTowns: readonly [origin: Areas, dest: Areas];
   /** By place. */
   stops: ReadonlyMap<string, Areas>;
   /** All places that the offer names, in text order. */
@@ -43,10 +46,17 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
       const villages = findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all);
       return new Set([...villages, ...listOthers(spot)]);
     };
+    /** "An Khê Gia Lai" is not in Pleiku, but "Gia Lai" may be. */
+    const findMainTown = (names: readonly LocationHit[]): Areas => {
+      const [province = '', ...others] = new Set(names.map(name => listAreas(name, dictionary).own));
+      const isAlone = others.length === 0 && !names.some(name => isBesideTown(offer.normalizedText, name, dictionary));
+      return new Set(isAlone ? getMainTowns(dictionary).get(province) : []);
+    };
     const [origins, dests] = listNames(offer);
     return {
       origin: readEnd(originSpot, origins),
       dest: readEnd(destSpot, dests),
+      mainTowns: [findMainTown(origins), findMainTown(dests)],
       stops: new Map(waypointIds.map(id => [id, join(places.filter(({locationId}) => locationId === id))])),
       places,
     };

@@ -1,7 +1,7 @@
 import {remember} from '../../base/remember';
 import {foldWords} from '../text/ride-text';
 import {type LocationDictionary, type LocationEntry, positionOf} from './location-dictionary';
-import {findDistrict, listDistrictsNear, listProvinces} from './towns';
+import {findDistrict, findMainTown, listDistrictsNear, listProvinces} from './towns';
 import {shorten} from './written-names';
 
 /**
@@ -56,6 +56,20 @@ export const getSurroundings = remember(
 
 /** Half an hour by road. */
 const NEARBY_KM = 20;
+
+/** By province what else its name may mean: "Gia Lai" is also Pleiku. Nobody calls a district by its city. */
+export const getMainTowns = remember(
+  new WeakMap<LocationDictionary, ReadonlyMap<string, readonly string[]>>(),
+  dictionary => {
+    const isProvince = (place: LocationEntry) =>
+      !place.parentId && (place.kind !== 'city' || findProvinceNames(place).length > 0);
+    const listMainTown = ({id}: LocationEntry) => {
+      const town = findMainTown(id, dictionary);
+      return town ? [writeArea(town, id)] : [];
+    };
+    return new Map(dictionary.entries.filter(isProvince).map(place => [place.id, listMainTown(place)]));
+  },
+);
 
 /** "Sa Pa" is "Sapa", "Mĩ Đình" "Mỹ Đình", and "TP Vinh" "Vinh". */
 export const writeArea = (name: string, cityId: string) =>

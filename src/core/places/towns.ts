@@ -64,13 +64,25 @@ export function findDistrictAround(name: string, provinceId: string, dictionary:
   return others.length > 0 ? undefined : district;
 }
 
-/** By name, the districts of a province that lie around one of its towns. */
+/** By name, the districts of a province that lie around one of its towns, the closest first. */
 export function listDistrictsNear(town: GeoPoint, provinceId: string, km: number, dictionary: LocationDictionary) {
-  const isNear = (area: Area) => haversineApproxKm(readPosition(area), town) <= km;
-  const districts = ROWS.district.map(row => ({level: 'district' as const, row}));
-  return districts
-    .filter(area => isNear(area) && isInside(area, provinceId, dictionary))
-    .map(({row: [, name]}) => stripVietnameseDiacritics(name));
+  const districts = ROWS.district.flatMap(row => {
+    const area: Area = {level: 'district', row};
+    const distance = haversineApproxKm(readPosition(area), town);
+    const isNear = distance <= km && row[4] !== UNKNOWN && isInside(area, provinceId, dictionary);
+    return isNear ? {name: stripVietnameseDiacritics(row[1]), distance} : [];
+  });
+  return districts.sort((one, other) => one.distance - other.distance).map(({name}) => name);
+}
+
+/** The position is that of the province: "Côn Đảo". */
+const UNKNOWN = 1;
+
+/** The main town of a province, by name: the map has the province there. */
+export function findMainTown(provinceId: string, dictionary: LocationDictionary): string | undefined {
+  const provinces = ROWS.province.map((row): Area => ({level: 'province', row}));
+  const province = provinces.find(area => isInside(area, provinceId, dictionary));
+  return province && listDistrictsNear(readPosition(province), provinceId, 5, dictionary)[0]?.split('-')[0];
 }
 
 /** Folded, as the dictionary writes them: "ba ria vung tau". */
@@ -83,6 +95,20 @@ export function findWithin(name: string, around: string): Pick<Town, 'name' | 'l
   const isThere = (area: Area) => area.level !== 'province' && joinParts(listNames(area)[1]) === around;
   const area = getAreas().get(name)?.find(isThere);
   return area && {name: area.row[1], level: area.level};
+}
+
+/** "An Khê Gia Lai": one of the words beside the name of a province may be a town there. */
+export function isBesideTown(text: string, province: LocationSpan, dictionary: LocationDictionary): boolean {
+  const {locationId, startIndex, endIndex} = province;
+  const [before, behind] = [text.slice(0, startIndex), text.slice(endIndex)].map(part => part.match(/[a-z]+/g) ?? []);
+  const names = [1, 2, 3].flatMap(length => [before?.slice(-length), behind?.slice(0, length)]);
+  return names.some(words => words && findAreas(words.join(' '), locationId, dictionary).length > 0);
+}
+
+interface LocationSpan {
+  locationId: string;
+  startIndex: number;
+  endIndex: number;
 }
 
 const findAreas = (name: string, provinceId: string, dictionary: LocationDictionary) =>
