@@ -165,6 +165,22 @@ test.each([
   ['OCP - Cẩm Giàng 350k', 'Ocean Park', 'Hải Dương', true],
   ['Vũng Tàu đi TSN 900k', 'VT', 'TSN', true],
   ['Vũ Thư đi HN 900k', 'VT', 'HN', true],
+  ['Vũng Tàu đi TSN 900k', 'VT', '', true],
+  ['Cần Thơ đi SG 1tr4', 'CT', '', true],
+  ['Thanh Hóa ra HN 1tr', 'TH', '', true],
+  ['HN đi Quảng Ninh 1tr', '', 'QN', true],
+  ['Thái Bình đi HN 900k', 'TP', '', true],
+  ['Cần Thơ đi SG 1tr4', 'VT', '', false],
+  ['Hà Đông đi nb 250k', 'HĐ', '', true],
+  ['Hà Đông đi Hải Phòng 700k', 'HĐ', 'Hải Phòng', true],
+  ['Hải Dương đi Hải Phòng 500k', 'HĐ', 'Hải Phòng', false],
+  ['Hải Dương đi Hải Phòng 500k', 'HD', 'Hải Phòng', true],
+  ['BH - TSN 350k', 'Biên Hòa', 'TSN', true],
+  ['TSN về BH 350k', 'TSN', 'Biên Hòa', true],
+  ['Biên Hòa đi TSN 350k', 'BH', 'TSN', true],
+  ['Q9 đi TSN 250k BH 100%', '', 'Biên Hòa', false],
+  ['Q9 đi TSN 250k - BH 100%', '', 'Biên Hòa', false],
+  ['bh đi nb 200k, đón Cầu Giấy', 'Biên Hòa', '', false],
 ])('"%s" leads from "%s" to "%s": %s', (offer, from, to, expected) => {
   expect(fits(offer, from, to)).toBe(expected);
 });

@@ -44,7 +44,10 @@ function readName(typed: string, beside: string, dictionary: LocationDictionary)
     const areas = [...new Set(places.map(({own}) => own))];
     return {areas, nearby: areas.flatMap(area => getSurroundings(dictionary).get(area) ?? [])};
   };
-  if (isShared(typed)) return {...tell(readBeside(typed, beside, dictionary)), words: [typed], around: []};
+  // "HĐ" is Hà Đông anywhere. Those of Tiền Hải say "TH", too, whatever the dictionary means by it.
+  if (isShared(typed)) {
+    return {...tell(readBeside(typed, beside, dictionary)), words: HA_DONG.test(typed) ? [] : [typed], around: []};
+  }
 
   const landmark = findLandmark(typed);
   const names = [typed, ...(landmark?.names ?? [])];
@@ -106,12 +109,17 @@ const isLarge = (name: string, place: PlaceAreas, dictionary: LocationDictionary
 
 /** Each stands for several places: "VT - TSN" begins in Vũng Tàu, "VT - HN" in Vũ Thư. */
 export const isShared = (name: string) => SHARED_NAMES.has(foldTerm(name).ride);
-const SHARED_NAMES = new Set('tp tt dh hh th vt hd ct qn'.split(' '));
+const SHARED_NAMES = new Set('tp tt dh hh th vt hd ct qn bh'.split(' '));
+
+const HA_DONG = /hđ/i;
 
 function readBeside(name: string, beside: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
   const {ride} = foldTerm(name);
-  const hits = extractLocationHits(`${ride} - ${foldTerm(beside).ride}`, dictionary);
-  return hits.filter(hit => beside && hit.matchedAlias === ride).map(hit => listAreas(hit, dictionary));
+  const ownId = getIdsByAlias(dictionary).get(ride);
+  if (!beside && !HA_DONG.test(name))
+    return ownId ? [listAreas({matchedAlias: ride, locationId: ownId}, dictionary)] : [];
+  const hits = extractLocationHits(`${ride} - ${foldTerm(beside).ride}`, dictionary, `${name} - ${beside}`);
+  return hits.filter(({startIndex}) => startIndex === 0).map(hit => listAreas(hit, dictionary));
 }
 
 const ANY_AIRPORT: PlaceAreas = {own: AIRPORT, around: AIRPORT, province: AIRPORT, all: [AIRPORT]};

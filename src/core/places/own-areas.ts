@@ -13,7 +13,7 @@ export const getOwnAreas = remember(new WeakMap<LocationDictionary, ReadonlyMap<
   for (const place of dictionary.entries) {
     const cityId = [...dictionary.getAncestorsAndSelf(place.id)].at(-1) ?? '';
     const [mainName = '', ...otherNames] = listNames(place);
-    const own = listForms([mainName, withoutKind(place.aliases[0] ?? '')]);
+    const own = listForms([mainName, withoutKind(place.aliases[0] ?? ''), '']); // A mere "TP" is the town, too.
     const province = listForms(findProvinceNames(place));
     const main = province.size > 0 ? writeArea(mainName, cityId) : place.id;
     const isDistrict = (alias: string) => place.id !== cityId && findDistrict(alias, cityId, dictionary);

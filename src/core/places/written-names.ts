@@ -19,6 +19,7 @@ export function writeNames({aliasIndex, entries = []}: NameList): WrittenName[] 
     ['ecopark', 'eco park'],
     ['tp nam dinh', 'tpnd'],
     ['hoi an', 'ha'],
+    ['bien hoa', 'bh'],
   ]);
   const aliases = new Set(aliasIndex.map(({alias}) => alias));
   const longestFirst: Omit<WrittenName, 'written' | 'rank'>[] = [...aliasIndex, ...listSpots(entries)];

@@ -131,6 +131,11 @@ const WAY = 've|di|ra|vao|vo|den|toi|->|-';
 const isLedTo = before(40, '->|-', `(?<!(?:${WAY}) )(?:${NEAR_HOI_AN}|sb|san bay)(?: \\d+[hg]\\d*)?(?: (?:${WAY}))?`);
 const isLeft = after(8, WAY);
 
+/** "BH - TSN": elsewhere it is insurance, or now. */
+const isBienHoa: ContextTest = (offer, name) => (isLeft(offer, name) || isDrivenTo(offer, name)) && SOUTHERN(offer);
+const isDrivenTo = before(8, 'don', WAY);
+const isShortened: ContextTest = (_, {startIndex, endIndex}) => endIndex - startIndex === 2;
+
 const rule = (locationId: string, alias: string, ...tests: ContextTest[]) => [alias, {locationId, tests}] as const;
 
 /** Misread when one of the tests holds. */
@@ -166,8 +171,9 @@ const RULES = new Map([
   rule(
     'hoi_an',
     'hoi an',
-    (offer, name) => name.endIndex - name.startIndex === 2 && (!isHoiAn(offer, name) || isPrefixOfName(offer, name)),
+    (offer, name) => isShortened(offer, name) && (!isHoiAn(offer, name) || isPrefixOfName(offer, name)),
   ),
+  rule('dong_nai', 'bien hoa', (offer, name) => isShortened(offer, name) && !isBienHoa(offer, name)),
   rule('ha_noi', 'noi thanh', after(16, 'tp|hcm|sg|sai gon|dn|da nang|hp|hai phong|hue|can tho')), // of any town
   rule('ha_noi', 'ha noi', before(12, outsidePlaceNames('duong'), 'xa lo')), // a road in Thủ Đức
   rule('hoan_kiem', 'bo ho', after(12, 'so')), // bộ hồ sơ
