@@ -71,18 +71,16 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
     const outwards = [...districts.map(nameArea), ...around];
     const isPlaced = outwards.length > 1 && place?.kind !== 'industrial_zone';
     // "Vinhomes Smart City" is "Smart City", but "Hiệp Bình Chánh" of Thủ Đức is no Bình Chánh.
-    // Of an airport it is the town that people mean: "sân bay Long Thành" is Long Thành.
-    const isOfAirport = place?.kind === 'airport';
-    const endings = listEndings(isOfAirport ? foldWords(place.name) : name).filter(
-      ending => isOfAirport || !isPlaced || !findDistrict(ending, province, dictionary),
-    );
+    const endings = listEndings(name).filter(ending => !isPlaced || !findDistrict(ending, province, dictionary));
     // "Mỹ Hào HY" is "Mỹ Hào".
     const beginnings = endings
       .filter(ending => nameArea(ending) === province)
       .map(ending => name.slice(0, -ending.length - 1));
     const airport = isAirport(name, place, dictionary) ? [AIRPORT, nameArea(`san bay ${name}`)] : [];
+    // "Sân bay Long Thành" is "Long Thành".
+    const town = place?.kind === 'airport' ? [nameArea(foldWords(place.name).replace('san bay ', ''))] : [];
     const own = getOwnAreas(dictionary).get(`${province}/${written}`) ?? nameArea(name); // "sb tsn"
-    const all = [own, ...outwards, ...beginnings.map(nameArea), ...endings.map(nameEnding), ...airport];
+    const all = [own, ...outwards, ...beginnings.map(nameArea), ...endings.map(nameEnding), ...airport, ...town];
     return {own, around: outwards.find(area => area !== own) ?? own, province, all};
   });
 });

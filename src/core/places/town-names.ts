@@ -1,4 +1,6 @@
+import {searchOffer} from '../text/places/place-context';
 import {leadsOn} from '../text/places/route-structure';
+import {namesPlace} from '../text/places/spots';
 import {isTypedAs, TYPED_ACCENT} from '../text/spelling/typed-accents';
 import {findAll, joinAccents} from '../text/words';
 import type {AliasOccurrence} from './alias-trie';
@@ -49,7 +51,9 @@ export function findUnclearEnd(
     return SHORT_GAP.test(gap) && (leadsOn(gap) || OTHER_CUES.test(gap));
   };
   const names = listTownNames(text, rawText, dictionary).filter(name => places.every(place => isApart(name, place)));
-  return names.find(name => places.some(place => isLinked(name, place)))?.namesakes[0];
+  const isEnd = (name: TownName) =>
+    places.some(place => isLinked(name, place)) && namesPlace(searchOffer(text, rawText), name); // Not "anh Hùng Vương"
+  return names.find(isEnd)?.namesakes[0];
 }
 
 const SHORT_GAP = /^[^,.;]{1,16}$/;
