@@ -46,11 +46,12 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
       const villages = findOnMap(spot).flatMap(town => listAreasOfTown(town, dictionary).all);
       return new Set([...villages, ...listOthers(spot)]);
     };
-    /** "An Khê Gia Lai" is not in Pleiku, but "Gia Lai" may be. */
+    /** "Gia Lai" may be Pleiku, but "An Khê Gia Lai" isn't. */
     const findMainTown = (names: readonly LocationHit[]): Areas => {
       const [province = '', ...others] = new Set(names.map(name => listAreas(name, dictionary).own));
-      const isAlone = others.length === 0 && !names.some(name => isBesideTown(offer.normalizedText, name, dictionary));
-      return new Set(isAlone ? getMainTowns(dictionary).get(province) : []);
+      const towns = others.length > 0 ? [] : (getMainTowns(dictionary).get(province) ?? []);
+      const isElsewhere = towns.length > 0 && names.some(name => isBesideTown(offer.normalizedText, name, dictionary));
+      return new Set(isElsewhere ? [] : towns);
     };
     const [origins, dests] = listNames(offer);
     return {

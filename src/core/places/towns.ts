@@ -97,18 +97,16 @@ export function findWithin(name: string, around: string): Pick<Town, 'name' | 'l
   return area && {name: area.row[1], level: area.level};
 }
 
-/** "An Khê Gia Lai": one of the words beside the name of a province may be a town there. */
-export function isBesideTown(text: string, province: LocationSpan, dictionary: LocationDictionary): boolean {
-  const {locationId, startIndex, endIndex} = province;
-  const [before, behind] = [text.slice(0, startIndex), text.slice(endIndex)].map(part => part.match(/[a-z]+/g) ?? []);
-  const names = [1, 2, 3].flatMap(length => [before?.slice(-length), behind?.slice(0, length)]);
-  return names.some(words => words && findAreas(words.join(' '), locationId, dictionary).length > 0);
-}
-
-interface LocationSpan {
-  locationId: string;
-  startIndex: number;
-  endIndex: number;
+/** "An Khê Gia Lai": the words beside the name of a province are a town there. */
+export function isBesideTown(
+  text: string,
+  {locationId, startIndex, endIndex}: {locationId: string; startIndex: number; endIndex: number},
+  dictionary: LocationDictionary,
+): boolean {
+  const before = text.slice(Math.max(0, startIndex - 30), startIndex).match(/[a-z]+/g) ?? [];
+  const behind = text.slice(endIndex, endIndex + 30).match(/[a-z]+/g) ?? [];
+  const names = [1, 2, 3].flatMap(length => [before.slice(-length), behind.slice(0, length)]);
+  return names.some(words => findAreas(words.join(' '), locationId, dictionary).length > 0);
 }
 
 const findAreas = (name: string, provinceId: string, dictionary: LocationDictionary) =>
