@@ -110,9 +110,10 @@ function judgePlaces(
 
   const {originId, destId, isRoundTrip} = offer;
   const label = (id: string | null) => formatLocationLabel(id, dict);
-  const [mayStart, mayEnd] = [findArea(origin.areas, way.mainTowns[0]), findArea(dest.areas, way.mainTowns[1])];
-  const start = findArea(origin.areas, way.origin) ?? findArea(origin.nearby, way.origin) ?? mayStart;
-  const end = findArea(dest.areas, way.dest) ?? findArea(dest.nearby, way.dest) ?? mayEnd;
+  const findEnd = ({areas, nearby}: FilterEnd, own: Areas, mainTown?: string) =>
+    findArea(areas, own) ?? findArea(nearby, own) ?? areas.find(area => area === mainTown);
+  const [startTown, endTown] = way.mainTowns;
+  const [start, end] = [findEnd(origin, way.origin, startTown), findEnd(dest, way.dest, endTown)];
   const [startsRight, endsRight] = [isAnywhere(origin) || start !== undefined, isAnywhere(dest) || end !== undefined];
   const fitsBothEnds = startsRight && endsRight;
   const stops = filter.allowWaypoints === true ? [...way.stops] : [];
@@ -143,8 +144,8 @@ function judgePlaces(
   const ends = hasOneEnd ? oneEnd : `tuyến ${from} → ${to}`;
   const how = passed ? `tuyến, có đi qua ${passed}` : fitsBothEnds ? ends : 'tuyến, cuốc khứ hồi';
   const baseScore = hasOneEnd ? 40 : fitsBothEnds || isTyped(endpoints) ? 45 : 35;
-  const isUnsure = (mayStart && start === mayStart) || (mayEnd && end === mayEnd);
-  return {baseScore, line: `Khớp ${how}`, veto, originTerm, destTerm, isUnsure: !!isUnsure};
+  const isUnsure = (start !== undefined && start === startTown) || (end !== undefined && end === endTown);
+  return {baseScore, line: `Khớp ${how}`, veto, originTerm, destTerm, isUnsure};
 }
 
 /** The first of a filter's areas that a place is or lies in. */

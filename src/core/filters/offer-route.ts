@@ -12,8 +12,8 @@ import type {TripSegment} from '../text/trip-segment';
 export interface OfferRoute {
   origin: Areas;
   dest: Areas;
-  /** Where the offer only names a province: its main town, at each end. */
-  mainTowns: readonly [origin: Areas, dest: Areas];
+  /** Of an end that only names a province its main town, which may be meant. */
+  mainTowns: readonly [origin: string | undefined, dest: string | undefined];
   /** By place. */
   stops: ReadonlyMap<string, Areas>;
   /** All places that the offer names, in text order. */
@@ -47,11 +47,10 @@ const getReader = remember(new WeakMap<LocationDictionary, (offer: TripSegment) 
       return new Set([...villages, ...listOthers(spot)]);
     };
     /** "Gia Lai" may be Pleiku, but "An Khê Gia Lai" isn't. */
-    const findMainTown = (names: readonly LocationHit[]): Areas => {
+    const findMainTown = (names: readonly LocationHit[]) => {
       const [province = '', ...others] = new Set(names.map(name => listAreas(name, dictionary).own));
-      const towns = others.length > 0 ? [] : (getMainTowns(dictionary).get(province) ?? []);
-      const isElsewhere = towns.length > 0 && names.some(name => isBesideTown(offer.normalizedText, name, dictionary));
-      return new Set(isElsewhere ? [] : towns);
+      const town = others.length > 0 ? undefined : getMainTowns(dictionary).get(province);
+      return town && names.some(name => isBesideTown(offer.normalizedText, name, dictionary)) ? undefined : town;
     };
     const [origins, dests] = listNames(offer);
     return {

@@ -44,7 +44,6 @@ function readName(typed: string, beside: string, dictionary: LocationDictionary)
     const areas = [...new Set(places.map(({own}) => own))];
     return {areas, nearby: areas.flatMap(area => getSurroundings(dictionary).get(area) ?? [])};
   };
-  // "HĐ" is Hà Đông anywhere. Those of Tiền Hải say "TH", too, whatever the dictionary means by it.
   if (isShared(typed)) {
     return {...tell(readBeside(typed, beside, dictionary)), words: HA_DONG.test(typed) ? [] : [typed], around: []};
   }
@@ -111,8 +110,10 @@ const isLarge = (name: string, place: PlaceAreas, dictionary: LocationDictionary
 export const isShared = (name: string) => SHARED_NAMES.has(foldTerm(name).ride);
 const SHARED_NAMES = new Set('tp tt dh hh th vt hd ct qn bh'.split(' '));
 
+/** "hd" may be Hải Dương, too. */
 const HA_DONG = /hđ/i;
 
+/** Beside nothing "TH" is Thanh Hóa, as in the dictionary; who means Tiền Hải still finds these letters. */
 function readBeside(name: string, beside: string, dictionary: LocationDictionary): readonly PlaceAreas[] {
   const {ride} = foldTerm(name);
   const ownId = getIdsByAlias(dictionary).get(ride);

@@ -57,19 +57,15 @@ export const getSurroundings = remember(
 /** Half an hour by road. */
 const NEARBY_KM = 20;
 
-/** By province what else its name may mean: "Gia Lai" is also Pleiku. Nobody calls a district by its city. */
-export const getMainTowns = remember(
-  new WeakMap<LocationDictionary, ReadonlyMap<string, readonly string[]>>(),
-  dictionary => {
-    const isProvince = (place: LocationEntry) =>
-      !place.parentId && (place.kind !== 'city' || findProvinceNames(place).length > 0);
-    const listMainTown = ({id}: LocationEntry) => {
-      const town = findMainTown(id, dictionary);
-      return town ? [writeArea(town, id)] : [];
-    };
-    return new Map(dictionary.entries.filter(isProvince).map(place => [place.id, listMainTown(place)]));
-  },
-);
+/** By province its main town, which people may mean by its name: Pleiku for "Gia Lai". Nobody calls a district by its city. */
+export const getMainTowns = remember(new WeakMap<LocationDictionary, ReadonlyMap<string, string>>(), dictionary => {
+  const provinces = dictionary.entries.filter(place => place.kind !== 'city' || findProvinceNames(place).length > 0);
+  const towns = provinces.flatMap(({id}) => {
+    const town = findMainTown(id, dictionary);
+    return town ? [[id, writeArea(town, id)] as const] : [];
+  });
+  return new Map(towns);
+});
 
 /** "Sa Pa" is "Sapa", "Mĩ Đình" "Mỹ Đình", and "TP Vinh" "Vinh". */
 export const writeArea = (name: string, cityId: string) =>

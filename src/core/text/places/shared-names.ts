@@ -16,7 +16,7 @@ export function settleSharedNames(
   const isTown = (name: AliasOccurrence, i: number) =>
     isCanTho(name)
       ? isInSouth(offer, found, dictionary) && !isNumbered(offer, name, found[i + 1])
-      : found.length < 3 || !isBienHoa(name);
+      : found.length < 3 || !isShortBienHoa(name);
   const told = found.filter(isTown).map(name => {
     const place = isOldTown(name) ? oldTown : isHaDong(offer, name) && 'ha_dong';
     return place ? {...name, locationId: place} : name;
@@ -50,8 +50,8 @@ export function settleSharedNames(
 /** "ct" is also a building, a company and an expressway. */
 const isCanTho = ({locationId, alias}: AliasOccurrence) => locationId === 'can_tho' && alias === 'ct';
 
-/** "BH" is short for many things, and means the town only where an end of the ride is missing. */
-const isBienHoa = ({alias, startIndex, endIndex}: AliasOccurrence) =>
+/** "BH" is short for many things: beside both ends of a ride it is no third place. */
+const isShortBienHoa = ({alias, startIndex, endIndex}: AliasOccurrence) =>
   alias === 'bien hoa' && endIndex - startIndex === 2;
 
 const isInSouth = (offer: SearchedOffer, names: AliasOccurrence[], {byId}: LocationDictionary) =>
