@@ -156,6 +156,7 @@ test.each([
   ['ocp2 đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', true],
   ['Ocean Park 2 khách đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
   ['Ocean Park 2k đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
+  ['Ocean Park 2 ghế đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
   ['KCN Thăng Long đi nb 150k', 'Hà Nội', 'Nội Bài', true],
   ['KCN Thăng Long 2 đi nb 350k', 'Hà Nội', 'Nội Bài', false],
   // Ways of writing
@@ -210,6 +211,8 @@ test.each([
   ['Nội Bài về Chợ Đồn 1tr2', {destTerms: ['Chợ Đồn']}, 'sure'],
   ['Nội Bài về Linh Đàm 300k', {originId: 'noi_bai'}, 'sure'],
   ['Cộng Hòa đi Vũng Tàu 700k', {originTerms: ['Cộng Hòa']}, 'left to him'], // A street of Sài Gòn, or a village.
+  ['cong hoa di vung tau 700k', {originTerms: ['Cộng Hòa']}, 'left to him'],
+  ['Cộng Hòa Tân Bình đi Vũng Tàu 700k', {originTerms: ['Cộng Hòa']}, 'sure'],
   ['Him Lam đi Vũng Tàu 700k', {originTerms: ['Him Lam']}, 'left to him'],
   ['Cộng Hòa Chí Linh đi Nội Bài 700k', {originTerms: ['Cộng Hòa']}, 'refused'],
   ['Gia Lai về SG 3tr', {originTerms: ['Pleiku']}, 'left to him'], // The province alone may also be its main town.

@@ -7,7 +7,7 @@ import {findTowns} from '../places/towns';
 import {foldTerm} from '../places/unique-terms';
 import {tellsOfRide} from '../text/is-it-a-ride/tells-of-ride';
 import type {LocationHit} from '../text/places/location-hits';
-import {isBeforePeople, type SearchedOffer, searchOffer} from '../text/places/place-context';
+import {isCount, type SearchedOffer, searchOffer} from '../text/places/place-context';
 import {namesPlace} from '../text/places/spots';
 import {stripVietnameseDiacritics} from '../text/ride-text';
 import {isTypedAs, TYPED_ACCENT, tellDirections} from '../text/spelling/typed-accents';
@@ -44,7 +44,9 @@ export function judgeRoute(
 ): RouteMatch | Refusal {
   const endpoints = readFilterEndpoints(filter, dict, locationClusters);
   const route = findRoute(offer, filter, endpoints, dict);
-  return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints, dict) ? route : {...route, isUnsure: true};
+  return 'rejectReason' in route || !hasUnsureEnd(offer, endpoints, dict, route.found)
+    ? route
+    : {...route, isUnsure: true};
 }
 
 /**
@@ -52,15 +54,25 @@ export function judgeRoute(
  * is a ward in one town and an estate in another.
  */
 function hasUnsureEnd(
-  {originId, destId, endsOnMap = []}: TripSegment,
+  {originId, destId, endsOnMap = [], locationHits}: TripSegment,
   {origin, dest}: FilterEndpoints,
   dict: LocationDictionary,
+  found: readonly string[] = [],
 ): boolean {
-  const isOneOfMany = (name: string) =>
-    getNamedSpots().has(name) || ((originId === null || destId === null) && findTowns(name, dict).length > 1);
+  const isHalfKnown = originId === null || destId === null;
+  const isSpot = (name: string) => getNamedSpots().has(name);
+  const isOneOfMany = (name: string) => isSpot(name) || (isHalfKnown && findTowns(name, dict).length > 1);
   const isNamed = (name: string) =>
     [...origin.terms, ...dest.terms].some(term => stripLeadingAdminWord(foldTerm(term).ride) === name);
-  return endsOnMap.map(stripVietnameseDiacritics).some(name => !isNamed(name) || isOneOfMany(name));
+  /** Without accents the reader doesn't look for villages: "cong hoa di vung tau". */
+  const mayBeVillage = (name: string) =>
+    isSpot(name) &&
+    findTowns(name, dict)[0]?.level === 'commune' &&
+    locationHits.every(({matchedAlias}) => matchedAlias !== name);
+  return (
+    endsOnMap.map(stripVietnameseDiacritics).some(name => !isNamed(name) || isOneOfMany(name)) ||
+    (isHalfKnown && found.some(mayBeVillage))
+  );
 }
 
 function findRoute(
@@ -255,7 +267,7 @@ function findWords(offer: TripSegment, {places}: OfferRoute, {words, meanings}: 
     if (isKnown && !isSpelled(rawTerm, text.slice(start, end))) return false; // "Nhà bé"
     const span = {startIndex: start, endIndex: end};
     if (!namesPlace(searched, span)) return false; // "Anh Tố Hữu"
-    if (/ \d$/.test(text.slice(start, end)) && isBeforePeople(searched, span)) return false; // "Ocean Park 2 khách"
+    if (/ \d$/.test(text.slice(start, end)) && isCount(searched, span)) return false; // "Ocean Park 2 khách"
     return places.every(({startIndex, endIndex}) => {
       if (endIndex <= start || end <= startIndex) return true;
       // "Samsung" in "Samsung Thái Nguyên", but not "Bãi Cháy" in "Nội Bài chạy".

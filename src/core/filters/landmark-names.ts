@@ -53,4 +53,7 @@ const SUGGESTED = Object.entries({
 }).map(([name, names]): [string, NamedLandmark] => [name, {names: names.split(', '), contexts: []}]);
 
 /** It lies beyond the border of Hà Nội, but offers mean it by "OCP2" and "Ocean Park", which the dictionary has in Gia Lâm. */
-const OCEAN_PARK_2: readonly [string, NamedLandmark] = ['vinhomes ocean park 2', {names: [], contexts: ['Gia Lâm']}];
+const OCEAN_PARK_2: readonly [string, NamedLandmark] = [
+  'vinhomes ocean park 2',
+  {names: ['vin2', 'vin23'], contexts: ['Gia Lâm']},
+];

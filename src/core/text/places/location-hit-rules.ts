@@ -9,7 +9,7 @@ import {stripVietnameseDiacritics} from '../ride-text';
 import {type Replacements, replaceTyped} from '../spelling/typed-accents';
 import {typedWord} from '../words';
 import {outsidePlaceNames} from './address-words';
-import {after, anywhere, before, type ContextTest, isBeforePeople, type SearchedOffer, typed} from './place-context';
+import {after, anywhere, before, type ContextTest, isCount, type SearchedOffer, typed} from './place-context';
 import {isSpot, namesPlace} from './spots';
 
 /** The words mean something else here than the place of that alias: a namesake elsewhere, or no place at all. */
@@ -184,7 +184,7 @@ const RULES = new Map([
   rule('hai_phong', 'vinh bao', after(8, 'xe|tron')), // a car to Vinh
   rule('bac_ninh', 'tu son', after(8, 'la(?! *\\d)|tay|dong(?! anh)|tinh|ha|hoa')), // từ Sơn La
   rule('ha_nam', 'dong van', anywhere('ha giang')),
-  ...['bv bach mai 2', 'bach mai 2'].map(alias => rule('ha_nam', alias, isBeforePeople)),
+  ...['bv bach mai 2', 'bach mai 2'].map(alias => rule('ha_nam', alias, isCount)),
   rule('ha_dong', 'thanh ha', before(8, 'muong')), // hotels, "Mường Thanh Hạ Long"
   rule('phu_tho', 'den hung', after(8, 'ha|yen')), // đến Hưng Hà
   rule('hue', 'hue', before(8, 'chi')),

@@ -63,8 +63,8 @@ export function after(size: number, ...words: string[]): ContextTest {
   return ({text}, {endIndex}) => pattern.test(text.slice(endIndex, endIndex + size));
 }
 
-/** A number there counts them, and ends no name: "Bạch Mai 2 khách". */
-export const isBeforePeople = after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo');
+/** There a number counts, and ends no name: "Bạch Mai 2 khách". */
+export const isCount = after(12, 'k|kh|khach|nguoi|ghe|ba|co|bac|vo|be|vali|chuyen|cuoc|tr');
 
 /** The offer holds one of the words. */
 export function anywhere(...words: string[]) {
