@@ -132,6 +132,26 @@ test.each([
 });
 
 test.each([
+  ['777', 1],
+  ['888', 0],
+])(
+  'two dispatchers offer the same ride, and %s gives it to another driver: he has %i, by his "ok" to 888',
+  async (senderId, count) => {
+    const t = startTestApp({filters: [noiBaiToCauGiay]});
+    await pass();
+    t.zalo.receives({...lan, msgId: 'post777', text: OFFER});
+    await pass(120_000);
+    t.zalo.receives({senderId: '888', senderName: 'Hoa', msgId: 'post888', text: OFFER});
+    await pass(1000);
+    t.zalo.receives({...OWN_WORDS, msgId: 'own', text: 'ok', ...quoting('post888', '888')});
+    expect(t.app.rides.activeAcceptedRides()).toHaveLength(1);
+    t.zalo.receives({...ask, ...quoting(`post${senderId}`, senderId)});
+    t.zalo.receives({senderId, senderName: senderId, msgId: 'yes', text: 'ok em', ...quoting('ask', '9')});
+    expect(t.app.rides.activeAcceptedRides()).toHaveLength(count);
+  },
+);
+
+test.each([
   ['Nội Bài về Cầu Giấy 350k đón 9h30', 9],
   ['Nội Bài về Cầu Giấy 350k', 9],
   ['Nội Bài về Cầu Giấy 370k đón 9h10', undefined], // She has corrected it.

@@ -13,6 +13,7 @@ import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
 import {formatSpokenTalk} from '../../ride/spoken-talk';
+import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {answerIdsOf, isSameTrip, postIdsOf} from '../rides';
 import type {ZaloEvents} from '../zalo';
@@ -67,9 +68,13 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /** Also a ride that the driver has passed on: its taker hears only from him. What was said before he had it doesn't count. */
-  function isStillHis(card: RideCard, {receivedAtMs}: NamedMessage): boolean {
-    const {sentAcceptAtMs = 0} = card;
+  function isStillHis(card: RideCard, {senderId, receivedAtMs}: NamedMessage): boolean {
+    const {sentAcceptAtMs = 0, sentAcceptMsgId: msgId = ''} = card;
     const isSince = sentAcceptAtMs <= receivedAtMs || sentAcceptAtMs > Date.now(); // The phone's clock was put back.
+    // Two may offer the same ride: only who has his "ok" speaks of it.
+    const quoted = msgId && chat.findMessage({msgId})?.quoteMsgId;
+    const answered = quoted ? chat.findMessage({msgId: quoted})?.senderId : undefined;
+    if (answered && answered !== senderId && !isMadeUpSenderId(senderId)) return false;
     return isSince && isHis(card, rides.statusOf(card.id)) && !isCancelled(card);
   }
 

@@ -2,11 +2,12 @@ import {wordRide} from '../../pipeline/ride-announcer';
 import type {RideCard} from '../../ride/ride-card';
 import {findRideInMaps} from '../../ride/ride-ends';
 import {posterIdOf} from '../../ride/ride-posts';
+import {phoneOf} from '../../ride/ride-state';
 import {canWriteTo} from '../../store/blocked-senders';
 import type {RideTools} from './ride-tools';
 
 /** What else the driver does with a ride: write to its poster, look at its way, hear it again. */
-export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat}: RideTools) {
+export function createContact({outside: {toast}, saved, device, speech, traffic, zalo, chat, list}: RideTools) {
   return {
     async handleOpenDmWithPoster(card: RideCard) {
       const answered = card.zaloQuoteRef && chat.findMessage(card.zaloQuoteRef); // Several may offer one ride.
@@ -21,6 +22,13 @@ export function createContact({outside: {toast}, saved, device, speech, traffic,
       } else {
         toast('Chưa có Zalo hay SĐT của người đăng cuốc này.', 'warning');
       }
+    },
+
+    /** Whoever is called about a ride of the driver's settles it with him there: nobody writes it down as well. */
+    async handleCallPhone(phone: string) {
+      const called = list.cards().filter(card => list.isToDrive(card) && phoneOf(card) === phone);
+      for (const {id} of called) list.markRide(id, {isPosterHeard: true});
+      await device.handleCallPhone(phone);
     },
 
     /** From pickup to destination; with one end known, from the car to there. */

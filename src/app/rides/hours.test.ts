@@ -351,7 +351,7 @@ test.each([
 );
 
 const fromAirport = {...buildVisualRouteFilter({id: 'land', originId: 'noi_bai'}), autoAccept: true};
-const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn';
+const LEAVES = 'nb về Hà Đông 250k 2 khách đi luôn lh 0987654321';
 
 test.each([
   [['Hà Đông', 'Cầu Giấy', 'Mỹ Đình', 'Long Biên', 'Thanh Xuân']],
@@ -401,6 +401,8 @@ test.each<[string, isFree: boolean, ...acts: ((t: TestApp) => unknown)[]]>([
   ['its poster puts a heart on his "ok"', false, chat, react('❤️')],
   ['its poster is sorry', true, chat, react('😢')],
   ['its poster takes a heart back', true, chat, react('❤️', {isRemoved: true})],
+  ['he calls its poster', false, chat, t => t.app.rides.handleCallPhone('0987654321')],
+  ['he calls somebody else', true, chat, t => t.app.rides.handleCallPhone('0987654320')],
   ['somebody else likes his "ok"', true, chat, react('👍', {senderId: '9'})],
   ['he takes another one himself', false, async t => take(t, 'nb về Long Biên 300k đi luôn')],
   ['he takes another one himself, and its poster is sorry, in words', true, ...takeInVain],

@@ -24,7 +24,7 @@ const createHandlers = ({nav, rides, device, chat}: App): RideHistoryHandlers =>
   onClose: nav.closeHistory,
   onUpdateItem: rides.updateHistoryItem,
   onDeleteItem: rides.deleteHistoryItem,
-  onCallPhone: phone => void device.handleCallPhone(phone),
+  onCallPhone: phone => void rides.handleCallPhone(phone),
   onCopyPhone: device.handleCopyPhone,
   onDmSender: (senderId, senderName) => chat.openDirectChat(senderId, senderName),
   onOpenGroupThread: (groupId, groupName) => chat.openGroupThread(groupId, groupName),

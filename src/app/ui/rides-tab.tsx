@@ -101,7 +101,7 @@ function createHandlers({
     onOpenDmWithPoster: card => void rides.handleOpenDmWithPoster(card),
     onOpenGroupThread: (groupId, groupName) => chat.openGroupThread(groupId, groupName),
     onForwardCard: broadcast.handleOpenCanhMeForward,
-    dialPhoneNumber: phone => void device.handleCallPhone(phone),
+    dialPhoneNumber: phone => void rides.handleCallPhone(phone),
     onCopyPhone: device.handleCopyPhone,
     onOpenFullRouteMaps: rides.handleOpenFullRouteMaps,
     onOpenMaps: query => traffic.openMaps(query),
