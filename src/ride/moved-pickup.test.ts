@@ -12,6 +12,8 @@ const LATE_ON_SATURDAY = 'Nội Bài về Times City 22h15 thứ 7 300k';
 const SATURDAY = 'Thứ 7 này 6h Hà Đông đi Thái Bình 1 khách 200k';
 const TO_AIRPORT = 'Sáng mai 5h30 Cầu Giấy đi Nội Bài 250k';
 const EVENING = 'Mai 18h Cầu Giấy đi Nội Bài 250k';
+const MORNING = 'Mai 9h30 Nội Bài về Cầu Giấy 350k';
+const LATER = 'Mai Cầu Giấy đi Nội Bài 250k';
 const AFTERNOON = 'Chủ nhật 15h Thái Bình về Hà Đông 1 khách 200k';
 
 test.each<[offer: string, text: string, moved: string | undefined]>([
@@ -81,6 +83,22 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [AFTERNOON, 'khách hẹn bác sĩ 16h30 ở Hà Đông', undefined],
   [AFTERNOON, 'nếu muộn 20p thì a báo khách', undefined],
   [AFTERNOON, 'mai 14h nhé a', undefined],
+  [MORNING, 'chuyến bay delay 1 tiếng, 10h30 đón nhé em', '6/3 10:30'],
+  [MORNING, 'sửa lại 10h kém 15 nhé e', '6/3 09:45'],
+  [MORNING, 'trễ lại nửa tiếng nghen em', '6/3 10:00'],
+  [MORNING, 'đổi 2h20 chiều nhé', '6/3 14:20'],
+  [MORNING, '10h chứ không phải 9h30 nha', '6/3 10:00'],
+  [MORNING, 'VN160 8h35', undefined],
+  [MORNING, 'khách hạ 9h05 nhé', undefined],
+  [MORNING, '10h chị gửi số khách', undefined],
+  [MORNING, '10h đường tắc lắm', undefined],
+  [MORNING, '10h chuyển khoản nhé', undefined],
+  [MORNING, 'khách bay 23h', undefined],
+  // It has told no hour before.
+  [LATER, '15h đón em nhé 0912345678', '6/3 15:00'],
+  [LATER, 'khách 3h chiều mới đi', '6/3 15:00'],
+  [LATER, '0912345678 anh Lực, 11h15 có mặt ở Vincom nha', '6/3 11:15'],
+  [LATER, '9h chị gửi số khách', undefined],
 ])('%s; then "%s" moves it to %s', (offer, text, moved) => {
   const [segment] = readOffers(offer, SAID);
   const atMs = segment && readMovedPickup(text, {match: {segment}, message: {receivedAtMs: SAID}}, SAID);

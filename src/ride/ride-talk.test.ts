@@ -75,3 +75,35 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
 ])('%s: %s', (text, fate, ...yes) => {
   expect([readFate(text), ...names.filter(name => questions[name](text)).sort()]).toEqual([fate, ...yes.sort()]);
 });
+
+/** The driver may have the ride: he loses it only by a clause that says nothing else. */
+test.each([
+  ['chú Bình huỷ rồi a ơi', 'off'],
+  ['khách nam huỷ r e', 'off'],
+  ['khách Hà Đông 14h báo huỷ nhé', 'off'],
+  ['dạ khách bên em huỷ xe rồi ạ, em xin lỗi anh nhiều', 'off'],
+  ['cô huỷ cuốc này rồi cháu ơi', 'off'],
+  ['cuốc này chị cho xe khác rồi nhé', 'given'],
+  ['thôi khỏi đón nha em khách đi grab rồi', 'off'],
+  ['khách chờ xe rồi em', undefined],
+  ['khách xuống hết rồi', undefined],
+  ['khách Huy 0912345678', undefined],
+  ['ok Huy nhé', undefined],
+  ['trả 12 Nguyễn Huy Tưởng', undefined],
+  ['trễ là khách huỷ đó em', undefined],
+  ['khách có huỷ cũng ck rồi nhé em', undefined],
+  ['có huỷ gọi chị nhé', undefined],
+  ['khách huỷ grab rồi em ơi, em tới đi', undefined],
+  ['khách không huỷ nữa nhé, em cứ đi đón đi', undefined],
+  ['khách huỷ rồi, à không, 10h nhé', undefined],
+  ['khách lên tàu rồi em', undefined],
+  ['khách không ra nữa, đứng trong sảnh', undefined],
+  ['hết kẹt xe rồi em', undefined],
+  ['hết chỗ rồi em đỗ ngoài', undefined],
+  ['chị báo có xe rồi, em cứ đến', undefined],
+  ['chị không đi em nhé, khách đi thôi', undefined],
+  ['người nhà về trước rồi em, khách đợi em', undefined],
+  ['em hủy đơn bên kia đi, chạy cho chị', undefined],
+])('"%s" makes of his ride: %s', (text, fate) => {
+  expect(readFate(text)).toBe(fate);
+});

@@ -45,7 +45,7 @@ export const corrects = (text: string): boolean => readClauses(text).some(({kind
 
 const IS_SURE = /\bcustomer\b|^(?!.*\bcall\b).*\bname\b/;
 const CALLED = /\bcustomer (?:name )*$/;
-const MAY_TELL = /\d{2}|ch[ií]n|kh[oô]ng/i;
+const MAY_TELL = /\d\D?\d|ch[ií]n/i;
 
 const LINKS = '(?:end|polite|\\||is|of) ';
 const OF_OTHER_BEFORE = new RegExp(
@@ -54,6 +54,7 @@ const OF_OTHER_BEFORE = new RegExp(
     `(?:^|\\| |call )self number (?:${LINKS})*$`, // "Chị số 0912…"; not "gửi em số 0912…"
     // "Ck vào momo 0912…", "có gì gọi Hoa 0912…", "gọi bác bảo vệ 0912…"; not "ck 50k, khách 0912…"
     '\\b(?:account(?! (?:self )?money (?:end |\\| )*$)|incase|person) (?:(?!customer|\\|)\\S+ )*$',
+    '\\bnext (?:(?!\\|)\\S+ )*place (?:(?!\\|)\\S+ )*$', // "Mai 6h có khách Mỹ Đình 0912…" is a new offer.
   ].join('|'),
 );
 const OF_OTHER_BEHIND = new RegExp(

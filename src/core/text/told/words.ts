@@ -61,7 +61,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
   [
     'day',
     'khách mai',
-    '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt|kia, thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
+    '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt, ngày|sáng|chiều|tối kia, thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
   ],
   [
     'reason',
