@@ -1,6 +1,6 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
 import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
-import {MINUTE_MS, startOfDay} from '../../core/pickup-time';
+import {MINUTE_MS, pickupAtMs, startOfDay} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import {readNamedDay} from '../../core/text/time/departure-day';
@@ -8,7 +8,7 @@ import {nameRide, readClauses} from '../../core/text/told/clauses';
 import {corrects, listCustomerNumbers} from '../../model/rides/told-numbers';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {readFareAlone} from '../../ride/new-fare';
-import {isAwaited, leavesAtMs, leavesByMs} from '../../ride/one-car';
+import {isAwaited, leavesAtMs} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
@@ -143,19 +143,21 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isAnswered = (card: RideCard) => address === 'called' || isYes || (!isPost && hasReadAnswer(talk, card));
     if (mayRefuse(words)) {
       if (named) rides.markRide(named.id, {isSettled: true});
+      if (named) setNewest(givenAtMs, named.id, REFUSED);
     } else if (address && numbers.length === 0) {
       const asked = about.filter(({isPosterHeard}) => !isPosterHeard); // To these she says yes.
       const answered = (isYes && asked.length > 0 ? asked : about).filter(isAnswered);
       for (const {id} of answered) rides.markRide(id, {isPosterHeard: true});
       if (isYes) noteYes(answered, talk.receivedAtMs);
     }
-    const moved = address !== 'below' && ends.length === 0 && findMoved(about, words);
+    const told = numbers.map(({card}) => card); // "Khách 0912…, 11h đón nhé" tells both of one ride.
+    const moved = address !== 'below' && ends.length === 0 && findMoved(told.length > 0 ? told : about, words);
     if (moved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
     tell(talk, !moved && !isOfOther && his.length > 0);
   }
 
-  /** When a poster has said yes to the driver: the customer's number that comes then is for that ride. */
+  /** When a poster has said yes to the driver, or no: the customer's number that comes then is for the ride that she gave him. */
   const givenAtMs = new Map<string, number>();
   function noteYes(cards: readonly RideCard[], atMs: number) {
     for (const {id} of cards) setNewest(givenAtMs, id, atMs);
@@ -190,19 +192,21 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /**
-   * A number that names no ride is for the one for which she has just answered him, or he has just asked, unless the next one that
-   * she has given him leaves soon, and he still lacks its customer.
+   * A number that names no ride is for the one for which she has just answered him, or he has just asked, unless another one that
+   * she has given him leaves within the hour: he needs its customer now.
    */
   function findLacking(his: readonly RideCard[], atMs: number): readonly RideCard[] {
-    const lacking = his.filter(lacksCustomer).sort((a, b) => leavesByMs(a) - leavesByMs(b));
-    const given = lacking.filter(card => !card.isSettled && !rides.isAskedInVain(card, atMs));
-    const [next = lacking[0]] = given;
-    const isDue = next?.isPosterHeard && leavesByMs(next) - atMs <= 60 * MINUTE_MS;
-    const spokenAtMs = (card: RideCard) => givenAtMs.get(card.id) ?? card.sentAcceptAtMs ?? 0;
+    const spokenAtMs = ({id, sentAcceptAtMs = 0}: RideCard) => givenAtMs.get(id) ?? sentAcceptAtMs;
+    const aheadMs = ({match, message}: RideCard) =>
+      (pickupAtMs(match.segment, message.receivedAtMs) ?? Infinity) - atMs;
+    const isMissed = (card: RideCard) => aheadMs(card) < -15 * MINUTE_MS;
+    const lacking = his.filter(card => lacksCustomer(card) && !isMissed(card)).sort((a, b) => aheadMs(a) - aheadMs(b));
+    const given = lacking.filter(card => spokenAtMs(card) !== REFUSED && !rides.isAskedInVain(card, atMs));
+    const due = given.find(card => card.isPosterHeard && aheadMs(card) <= 60 * MINUTE_MS);
     const [last] = given
       .filter(card => atMs - spokenAtMs(card) <= 15 * MINUTE_MS)
       .sort((a, b) => spokenAtMs(b) - spokenAtMs(a));
-    const card = isDue ? next : (last ?? next);
+    const card = due ?? last ?? given[0] ?? lacking[0];
     return card ? [card] : his;
   }
 
@@ -248,6 +252,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   return {hear, hearReaction, tell};
 }
 
+const REFUSED = -1;
 const REFUSALS: ReadonlySet<string> = new Set(['😢', '😠']);
 
 type Address = 'called' | 'below' | undefined;
@@ -287,11 +292,12 @@ function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Sa
   });
 }
 
-/** The ride that she moves. An hour that fits several is for the one that leaves nearest to it. */
+/** The ride that she moves. An hour that fits several is for the one that has none yet, or leaves nearest to it. */
 function findMoved(about: readonly RideCard[], words: string): RideCard | undefined {
   const moved = about.flatMap(card => {
     const atMs = readMovedPickup(words, card);
-    return atMs === undefined ? [] : {card, byMs: Math.abs(atMs - (leavesAtMs(card) ?? atMs))};
+    const beforeMs = pickupAtMs(card.match.segment, card.message.receivedAtMs);
+    return atMs === undefined ? [] : {card, byMs: beforeMs === undefined ? 0 : Math.abs(atMs - beforeMs)};
   });
   const [first, second] = moved.sort((a, b) => a.byMs - b.byMs);
   return first?.byMs === second?.byMs ? undefined : first?.card;
