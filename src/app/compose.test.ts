@@ -1,8 +1,8 @@
-import {expect, test, vi} from 'vitest';
+import {expect, onTestFinished, test, vi} from 'vitest';
 import {readAppState} from '../store/app-state';
 import {storageKeys} from '../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from './testing/start-test-app';
-import {createTestMemory} from './testing/test-phone';
+import {createTestMemory, type TestMemory} from './testing/test-phone';
 
 test('what the driver changed is there after the app was sent to the background and ended', async () => {
   const first = startTestApp();
@@ -40,14 +40,36 @@ test('an app that is killed knows all that the driver did until half a second be
   for (const deed of deeds) {
     void deed();
     await pass(500);
-    const killed = createTestMemory();
-    killed.storage.set(storageKeys.appState, memory.storage.get(storageKeys.appState) ?? '');
-    const {app: next, stop} = startTestApp({memory: killed});
+    const {app: next, stop} = startTestApp({memory: copyStored(memory)});
     expect(next.saved.getState()).toEqual(readAppState(app.saved.getState()));
     expect(next.rides.cardStatuses()).toEqual(app.rides.cardStatuses());
     stop();
   }
 });
+
+test.each([200, 1000, 5000])(
+  'a ride moves by an hour once, though the app is killed %i ms later, on an evening when the chats never rest',
+  async killedAfterMs => {
+    const {app, zalo, memory} = startTestApp({filters: [noiBaiToCauGiay]});
+    const chatter = setInterval(() => zalo.receives({msgId: `${Date.now()}`, text: 'Đường tắc quá'}), 400);
+    onTestFinished(() => clearInterval(chatter));
+    await pass();
+    zalo.receives({msgId: '1', text: 'Nội Bài về Cầu Giấy 350k đón 15h'});
+    const [card] = app.rides.state.getState().cards;
+    if (card) await app.rides.handleAcceptCard(card);
+    await pass(13_000);
+    const inPrivate = {threadId: '777', threadType: 'USER', timestampMs: Date.now()} as const;
+    const delay = {...inPrivate, msgId: '2', text: 'Khách delay 1 tiếng nhé em'};
+    zalo.receives(delay);
+    await pass(killedAfterMs);
+
+    const next = startTestApp({memory: copyStored(memory)});
+    await pass();
+    next.zalo.replays(delay);
+    await pass(10_000);
+    expect(next.app.saved.getState().rideHistory).toMatchObject([{status: 'ACCEPTED', departureMinute: 16 * 60}]);
+  },
+);
 
 test('an app that was stopped leaves nothing running', async () => {
   const {app, stop} = startTestApp();
@@ -59,3 +81,10 @@ test('an app that was stopped leaves nothing running', async () => {
   await pass(60_000);
   expect(vi.getTimerCount()).toBe(0);
 });
+
+/** What a killed app leaves behind. */
+function copyStored({storage}: TestMemory): TestMemory {
+  const copy = createTestMemory();
+  for (const key of Object.values(storageKeys)) copy.storage.set(key, storage.get(key) ?? '');
+  return copy;
+}

@@ -46,8 +46,8 @@ export class AppStateStore {
 
   /** On a full phone, for the state: what goes can be loaded again. */
   makeRoom(): void {
-    const {chatHistory, corridorRouteCache, roadgraphCache} = storageKeys;
-    for (const key of [chatHistory, corridorRouteCache, roadgraphCache]) this.backend.remove(key);
+    this.chats.makeRoom();
+    for (const key of [storageKeys.corridorRouteCache, storageKeys.roadgraphCache]) this.backend.remove(key);
   }
 
   /** Forgets everything, a damaged text included. Whether the state is gone. */

@@ -13,6 +13,7 @@ import {
 /** So many messages are kept of all groups together, and so many of all direct chats. */
 export const MAX_PERSISTED_CHAT_MESSAGES = 300;
 export const MAX_PERSISTED_DM_MESSAGES = 150;
+export const SHARED_ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
 
 /** How many of the newest messages of its conversation stay, whatever is written in others. 0: the driver does not follow it. */
 export type OwnRoom = (message: LiveChatMessage) => number;

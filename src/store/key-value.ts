@@ -19,6 +19,8 @@ export function createMemoryKeyValueBackend(): KeyValueBackend {
 
 export const storageKeys = {
   chatHistory: 'quillbern.chat_history.v1',
+  /** What has come or changed in the chats since. */
+  chatNews: 'quillbern.chat_news.v1',
   /** What the driver has deleted: the messenger brings it again. */
   deletedMessages: 'quillbern.deleted_messages.v1',
   /** The filter that the driver has begun to write. */

@@ -3,6 +3,7 @@ import type {AppState} from '../../store/app-state';
 import {AppStateStore} from '../../store/app-state-store';
 import {clampTextScale, type UiSettings} from '../../store/display-settings';
 import type {Outside} from '../outside';
+import {createEvents} from './events';
 import type {Life} from './life';
 import {createPhoneStorage} from './phone-storage';
 import {createSaver} from './saver';
@@ -17,13 +18,19 @@ export function createSaved({nativeAdapter, toast}: Pick<Outside, 'nativeAdapter
   const disk = new AppStateStore(createPhoneStorage(nativeAdapter));
   const {setState, ...readable} = createStore<AppState>(() => disk.load());
   const saver = createSaver(350, write, 1500);
+  const {on, tell} = createEvents<{written: undefined}>();
   let cancelRetry = () => {};
   /** The phone has refused a write already. */
   let mayBeFull = false;
   let isToldFull = false;
 
+  function save(): boolean {
+    const isSaved = disk.save(readable.getState());
+    if (isSaved) tell('written', undefined);
+    return isSaved;
+  }
+
   function write(): boolean {
-    const save = () => disk.save(readable.getState());
     cancelRetry();
     if (save()) return true;
     if (mayBeFull) {
@@ -55,5 +62,7 @@ export function createSaved({nativeAdapter, toast}: Pick<Outside, 'nativeAdapter
       saver.touch(); // What was mended while loading is written back.
     },
     flush: saver.flush,
+    /** Calls act right behind each write. */
+    onWritten: (act: () => void) => on('written', act),
   };
 }

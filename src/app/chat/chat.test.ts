@@ -45,6 +45,17 @@ test('the conversations are kept through a restart, what was taken back too', as
   expect(chat.isMessageRecalled({msgId: '1'})).toBe(true);
 });
 
+test('what the driver has deleted stays so after a restart, however long it had been there', async () => {
+  const {zalo, chat, list, stop, memory} = await startConnected();
+  for (let n = 1; n <= 150; n++) zalo.receives({msgId: `${n}`, text: `Tin ${n}`, timestampMs: Date.now() + n});
+  await pass(5000);
+  const [newest] = list();
+  if (newest) chat.remove(newest);
+  stop();
+  const {list: kept} = await startConnected({memory});
+  expect(kept()[0]?.text).toBe('Tin 149');
+});
+
 test('what is written in a quiet group waits there until it is read, however busy the others are', async () => {
   const {zalo, chat, stop, memory, list} = await startConnected({watched: ['1234', '5678']});
   let atMs = Date.now();

@@ -1,12 +1,7 @@
 import {pruneMap} from '../../base/newest-last';
 import type {OpenThread} from '../../model/chat/conversation';
 import {applyChatMessageReaction, removeChatMessageLocal} from '../../store/chat-edits';
-import {
-  boundChatMessageBuckets,
-  MAX_PERSISTED_CHAT_MESSAGES,
-  MAX_PERSISTED_DM_MESSAGES,
-  mergeChatMessages,
-} from '../../store/chat-merge';
+import {boundChatMessageBuckets, mergeChatMessages, SHARED_ROOM} from '../../store/chat-merge';
 import {isWeakDisplayName, type LiveChatMessage} from '../../store/chat-message';
 import {isWeakThreadName} from '../base/names';
 import {createSaver} from '../base/saver';
@@ -37,8 +32,6 @@ export type OwnMessage = Pick<LiveChatMessage, 'threadId' | 'threadType' | 'grou
     idPrefix?: `out_${string}` | `fwd_${string}`;
   };
 
-const SHARED_ROOM = [MAX_PERSISTED_CHAT_MESSAGES, MAX_PERSISTED_DM_MESSAGES] as const;
-
 /** The conversations, as they are kept and shown. */
 export function createMessages({
   outside,
@@ -56,7 +49,7 @@ export function createMessages({
   const ownRoom = () => measureOwnRoom({...watching(), unreadByThread: state.getState().unreadByThread, openThread});
   /** What was unread counts as read after a restart, and takes no more room than that. */
   const savedRoom = () => measureOwnRoom(watching());
-  const saver = createSaver(1800, () => disk.saveChatHistory(messages(), savedRoom()), 10_000);
+  const saver = createSaver(1800, save, 10_000);
 
   /** What the messenger's tab shows. */
   let openView = {subView: 'QR', activeThreadId: 'ALL'};
@@ -66,6 +59,15 @@ export function createMessages({
   const recalledMessageIds = new Set<string>();
   /** Off this phone. The messenger may not have heard of it, and bring them again. */
   const deletedMessageIds = new Set<string>();
+
+  /**
+   * The chats and the state are written together. After a kill the messenger brings as new what the chats lack: "khách delay
+   * 1 tiếng" would move a ride twice, or not at all.
+   */
+  function save(): boolean {
+    saved.flush();
+    return disk.saveChatHistory(messages(), savedRoom());
+  }
 
   const isDeleted = (message: MessageIds) => keysOf(message).some(key => deletedMessageIds.has(key));
 
@@ -133,11 +135,13 @@ export function createMessages({
 
   return {
     start() {
-      state.setState({chatMessages: disk.loadChatHistory(savedRoom())}); // Not before: the first screen shows no chats.
       for (const id of disk.loadDeletedMessageIds()) deletedMessageIds.add(id);
+      // Not before: the first screen shows no chats.
+      state.setState({chatMessages: disk.loadChatHistory(savedRoom()).filter(message => !isDeleted(message))});
       life.add(watch(state, ({chatMessages}) => chatMessages, saver.touch));
       life.add(watch(saved, ({selectedZaloGroupIds}) => selectedZaloGroupIds, dropUnread));
       life.add(saver.flush);
+      life.add(saved.onWritten(saver.flush));
       life.add(zalo.on('recalled', markRecalled));
       life.add(zalo.on('named', rename));
       life.add(zalo.on('reaction', react));

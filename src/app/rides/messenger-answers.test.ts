@@ -403,7 +403,7 @@ test('an answer of which the line tells before it is confirmed counts once for i
   const t = await startConnected({filters: [{...eager, autoAcceptMaxCount: 3}]});
   const {answerSend} = t.zalo;
   t.zalo.answerSend = async request => {
-    await pass(20);
+    await new Promise(done => setTimeout(done, 20));
     t.zalo.receives({msgId: '901', text: request.message, isSelf: true, quote: quoting('7')});
     return answerSend(request);
   };

@@ -7,7 +7,6 @@ import {posterIdOf} from '../../ride/ride-posts';
 import {isClosed} from '../../ride/ride-state';
 import {readAppState} from '../../store/app-state';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
-import {storageKeys} from '../../store/key-value';
 import {noiBaiToCauGiay, pass, startTestApp} from '../testing/start-test-app';
 import {makeGroup} from '../testing/test-messenger';
 
@@ -66,7 +65,7 @@ test.each([
   const before = await start();
   await receive(before, {msgId: '7'});
   before.stop();
-  before.memory.storage.remove(storageKeys.chatHistory); // A full phone keeps none.
+  before.app.saved.disk.makeRoom(); // A full phone keeps no chats.
   await pass(6 * 60_000);
 
   const login = () => new Promise<void>(done => setTimeout(done, 4000));
