@@ -79,3 +79,30 @@ test('back leads through the steps, and out of the app only when it is pressed t
   back();
   expect(phone.hasExited).toBe(true);
 });
+
+test('of the first steps each asks for what is missing before it leads on', async () => {
+  const {phone} = await show(one => <Setup app={one} />);
+  const groundOf = (button: HTMLElement) => getComputedStyle(button).backgroundColor;
+  const solid = groundOf(screen.getByRole('button', {name: 'Tiếp tục'}));
+  const listSolid = () =>
+    screen.getAllByRole('button').flatMap(button => (groundOf(button) === solid ? [button.textContent] : []));
+  const permit = async (isGiven: boolean) => {
+    phone.status = {...phone.status, batteryOptimizationIgnored: isGiven};
+    if (isGiven) phone.granted.add('android.permission.POST_NOTIFICATIONS');
+    else phone.granted.delete('android.permission.POST_NOTIFICATIONS');
+    phone.runState('active'); // He comes back from the phone's settings.
+    await pass(100);
+  };
+  await permit(false);
+  expect(listSolid()).toEqual(['Tiếp tục']);
+  for (const [ask, next] of [
+    ['Mở cài đặt pin (Không hạn chế)', 'Tiếp tục'],
+    ['Cho phép bật thông báo', 'Hoàn tất'],
+  ] as const) {
+    press('Tiếp tục');
+    await permit(false);
+    expect(listSolid()).toEqual([ask]);
+    await permit(true);
+    expect(listSolid()).toEqual([next]);
+  }
+});

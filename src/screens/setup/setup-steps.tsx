@@ -90,7 +90,7 @@ export function BatteryStep({batteryIgnored, oemFamily, handlers}: SetupProps) {
               ))}
             </View>
             <Button
-              look="accent"
+              look="primary"
               icon={BatteryIcon}
               label="Mở cài đặt pin (Không hạn chế)"
               onPress={handlers.onOpenBatterySetup}
@@ -131,7 +131,7 @@ export function NotificationStep({postNotificationsGranted: isGranted, handlers}
       >
         {!isGranted && (
           <Button
-            look="accent"
+            look="primary"
             icon={BellIcon}
             label={asking ? 'Đang mở hộp thoại quyền...' : 'Cho phép bật thông báo'}
             busy={asking !== null}

@@ -20,6 +20,8 @@ export function OnboardingWizardModal(props: SetupProps) {
   const [seats, setSeats] = useState(props.vehicleSeats);
   const [step, setStep] = useState(1);
   const isDone = step > STEPS;
+  /** The solid button is then the one that gives it: without, no ride may reach the driver. */
+  const lacksPermission = (step === 2 && !props.batteryIgnored) || (step === 3 && !props.postNotificationsGranted);
 
   function goOn() {
     if (step === STEPS) hapticSuccess();
@@ -95,7 +97,7 @@ export function OnboardingWizardModal(props: SetupProps) {
             ) : (
               <Button
                 big
-                look="primary"
+                look={lacksPermission ? 'neutral' : 'primary'}
                 haptic={step < STEPS}
                 label={step < STEPS ? 'Tiếp tục' : 'Hoàn tất'}
                 onPress={goOn}
