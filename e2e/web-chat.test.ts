@@ -21,11 +21,17 @@ test('anybody can write and answer in the web chat, and comes back to it with a 
   await write('Minh Tài Xế (tôi)', 'Em nhận');
   await page.getByRole('button', {name: 'Lan Điều Xe Nội Bài về Cầu Giấy 350k Em nhận'}).waitFor();
 
-  await page.getByRole('button', {name: 'Về danh sách nhóm'}).click();
+  const leaveChat = () => page.getByRole('button', {name: 'Về danh sách nhóm'}).click();
+  await leaveChat();
+  await steer(page, 'post', {to: lan?.id, text: 'Cho em xin số khách'});
+  await page.getByRole('button', {name: /Bạn: Cho em xin số khách/}).click();
+  await write(lan?.name ?? '', 'Khách 0912345678 nhé');
+  await page.getByRole('button', {name: 'Lan Điều Xe Khách 0912345678 nhé'}).waitFor();
+  await leaveChat();
   await page.getByRole('button', {name: 'Đăng xuất'}).click();
   await page.getByRole('img', {name: 'Mã QR đăng nhập'}).waitFor();
   await page.getByRole('button', {name: 'Quét mã'}).click();
   await page.getByRole('button', {name: 'Xác nhận'}).click();
   await page.getByText('Bạn: Em nhận').waitFor();
-  expect(await page.getByRole('list').first().getByRole('button').count()).toBe(groups.length);
+  expect(await page.getByRole('list').first().getByRole('button').count()).toBe(groups.length + 1);
 });
