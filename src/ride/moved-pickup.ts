@@ -42,73 +42,61 @@ interface Pickup {
   isMove: boolean;
   isFirst: boolean;
 }
-
-/** The moments that a clause tells. An hour "đón" beats a delay: 0 is the surest. */
-function listTimes({words, kinds}: Clause, pickup: Pickup): Told[] {
-  const isClosed = ONLY_TIME.test(kinds);
-  return words.flatMap(({kind, typed}, at) => {
-    const [before, behind] = [words.slice(0, at), words.slice(at + 1)].map(some => some.map(one => one.kind).join(' '));
-    const place = {typed, before: `${before} `, behind: ` ${behind}`, isClosed};
-    const isSpan = kind === 'span' || (kind === 'hour' && LATE_BEFORE.test(place.before) && SHORT.test(typed));
-    return (isSpan ? readSpan(place, pickup) : kind === 'hour' && readHour(place, pickup)) || [];
-  });
-}
-
 interface Told {
+  /** An hour "đón" beats a delay: 0 is the surest. */
   rank: 0 | 1 | 2;
   atMs: number;
 }
-interface Place {
-  typed: string;
-  /** The kinds of the words around it. */
-  before: string;
-  behind: string;
-  /** Nothing else is told there. */
-  isClosed: boolean;
-}
 
-/** "Delay 1 tiếng", "đón sớm hơn 15p". A customer whose flight is late may leave home as before. */
-function readSpan({typed, before, isClosed}: Place, {aroundMs, lands}: Pickup): Told | undefined {
-  const isOfFlight = /\bflight\b/.test(before) && !lands;
-  if (!isClosed || isOfFlight || !SHIFTS.test(before)) return undefined;
-  const hours = /ti|g|h$/i.test(typed) ? 60 : 1;
-  const minutes = (Number.parseInt(typed, 10) || 0.5) * hours + (/r[ưu]/i.test(typed) ? 30 : 0);
-  return {rank: 2, atMs: aroundMs + (/\bearly\b/.test(before) ? -minutes : minutes) * MINUTE_MS};
-}
+/** The moments that a clause tells. */
+function listTimes({words, kinds}: Clause, {aroundMs, lands, isMove, isFirst}: Pickup): Told[] {
+  const isClosed = ONLY_TIME.test(kinds);
+  return words.flatMap(({kind, typed}, at) => {
+    const before = words.slice(0, at).reduce((all, word) => `${all}${word.kind} `, '');
+    const behind = words.slice(at + 1).reduce((all, word) => `${all} ${word.kind}`, '');
+    const isSpan = kind === 'span' || (kind === 'hour' && /\blate $/.test(before) && SHORT.test(typed));
+    return (isSpan ? readSpan(typed, before) : kind === 'hour' && readHour(typed, before, behind)) || [];
+  });
 
-function readHour({typed, before, behind, isClosed}: Place, pickup: Pickup): Told | undefined {
-  const {aroundMs, lands, isMove, isFirst} = pickup;
-  const {departureMinute: minute} = readWords(typed);
-  if (minute === null || LIMITS.test(before) || /^ move hour/.test(behind)) return undefined;
-  const step = minute >= NOON + 60 || PART.test(typed) ? DAY_MS : DAY_MS / 2; // "7h" may be either.
-  const ofDayMs = startOfDay(aroundMs) + minute * MINUTE_MS;
-  const atMs = ofDayMs + Math.round((aroundMs - ofDayMs) / step) * step;
-  const minutes = (atMs - aroundMs) / MINUTE_MS;
-  const isWithin = (from: number, to: number) => isFirst || (minutes >= from && minutes <= to);
-  if (OF_FLIGHT_BEFORE.test(before) || OF_FLIGHT_BEHIND.test(behind))
-    return lands && isWithin(0, 240) ? {rank: 1, atMs} : undefined;
-  const isOfPickup = PICKUP_BEFORE.test(before) || PICKUP_BEHIND.test(behind);
-  if (isOfPickup || (isClosed && GOES.test(before + behind)))
-    return isWithin(-240, isMove ? 720 : 240) ? {rank: 0, atMs} : undefined;
-  return isClosed && (isMove ? isWithin(-120, 720) : isWithin(-60, 90)) ? {rank: 1, atMs} : undefined;
+  /** "Delay 1 tiếng", "đón sớm hơn 15p". A customer whose flight is late may leave home as before. */
+  function readSpan(typed: string, before: string): Told | undefined {
+    const isOfFlight = /\bflight\b/.test(before) && !lands;
+    if (!isClosed || isOfFlight || !SHIFTS.test(before)) return undefined;
+    const unit = /ti|g|h$/i.test(typed) ? 60 : 1;
+    const minutes = (Number.parseInt(typed, 10) || 0.5) * unit + (/r[ưu]/i.test(typed) ? 30 : 0);
+    return {rank: 2, atMs: aroundMs + (/\bearly\b/.test(before) ? -minutes : minutes) * MINUTE_MS};
+  }
+
+  function readHour(typed: string, before: string, behind: string): Told | undefined {
+    const {departureMinute: minute} = readWords(typed);
+    if (minute === null || LIMITS.test(before) || /^ move hour/.test(behind)) return undefined;
+    const step = minute >= 13 * 60 || PART.test(typed) ? DAY_MS : DAY_MS / 2; // "7h" may be either.
+    const ofDayMs = startOfDay(aroundMs) + minute * MINUTE_MS;
+    const atMs = ofDayMs + Math.round((aroundMs - ofDayMs) / step) * step;
+    const minutes = (atMs - aroundMs) / MINUTE_MS;
+    const isWithin = (from: number, to: number) => isFirst || (minutes >= from && minutes <= to);
+    if (OF_FLIGHT_BEFORE.test(before) || OF_FLIGHT_BEHIND.test(behind))
+      return lands && isWithin(0, 240) ? {rank: 1, atMs} : undefined;
+    const isOfPickup = PICKUP_BEFORE.test(before) || PICKUP_BEHIND.test(behind);
+    if (isOfPickup || (isClosed && /\bgo\b/.test(kinds)))
+      return isWithin(-240, isMove ? 720 : 240) ? {rank: 0, atMs} : undefined;
+    return isClosed && (isMove ? isWithin(-120, 720) : isWithin(-60, 90)) ? {rank: 1, atMs} : undefined;
+  }
 }
 
 /** Words that may stand between an hour and what it is for. */
 const WHO = '(?:customer|self|title|name|all|when|part|polite|day|on|is)';
 const ONLY_TIME = new RegExp(`^(?:(?:${BESIDE}|all|is|on|pickup|go|move|late|early|flight|phone|money|span)(?: |$))+$`);
-const LATE_BEFORE = /\blate $/;
 /** "1h", "2 giờ": behind a delay it tells how long. */
 const SHORT = /^[1-4] ?(?:h|giờ|gio|g)$/i;
 const SHIFTS = /\b(?:late|early|move)\b/;
 /** "Trước 9h", "hẹn bác sĩ 9h". */
 const LIMITS = /\b(?:else|not) $/;
-const PART = /\p{L}{4}|tối/iu;
+const PART = /s[aá]ng|tr[uư]a|chi|t[oố]i|[dđ][eê]m/i;
 const OF_FLIGHT_BEFORE = new RegExp(`\\bflight (?:(?:late|flight|go|${WHO}) )*$`);
 const OF_FLIGHT_BEHIND = new RegExp(`^(?: ${WHO})* flight`);
 const PICKUP_BEFORE = new RegExp(`\\b(?:pickup|move|on) (?:${WHO} )*$`);
 const PICKUP_BEHIND = new RegExp(`^(?: ${WHO})* (?:pickup|not)|^(?: ${WHO})* when go`);
-const GOES = /\bgo\b/;
-const NOON = 720;
 /** "8h", "8 giờ", "8 rưỡi", "20p", "nửa tiếng"; "sang chủ nhật". */
 const MAY_TELL = /\d ?[hgrpt:k]|ti[eế]ng|\b(?:sang|qua|l[eê]n|d[oờ]i)\b/i;
 /** "Dời sang chủ nhật", "9h30 mai đón nhé", "mai mới đi". */

@@ -26,12 +26,14 @@ interface ToldWord {
 
 /** What people say about a ride, clause by clause. */
 export const readClauses = remember(lastFew<string, Clause[]>(), (text): Clause[] =>
-  speakNorthern(text)
+  speakNorthern(text.slice(0, MAX_TALK))
     .replace(WORDS, word => SHORT_FORMS.get(word.toLowerCase()) ?? word)
     .split(CLAUSES)
     .flatMap(typed => cut(typed, listWords(typed))),
 );
 
+/** Some posters send all their rules along. */
+const MAX_TALK = 1000;
 export const CLAUSES = /[,.;!\n]+/;
 
 /** Some words end a clause, too, or begin one: "khách huỷ rồi nhé em tìm cuốc khác đi", "khách huỷ vì mưa". */
