@@ -1,5 +1,11 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
-import {createBroadcastSession, findOwner, isSameRide, isUnderWay} from '../../model/broadcast/broadcast-session';
+import {
+  createBroadcastSession,
+  findOwner,
+  isHandoffOf,
+  isSameRide,
+  isUnderWay,
+} from '../../model/broadcast/broadcast-session';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
 import {findWrongDeparture, readSent} from '../../model/broadcast/told-departure';
@@ -31,7 +37,7 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   function questionCustomer(ride: Ride): Question | undefined {
     const {text, handoffContent} = ride;
     const {activeSession: last} = getState();
-    if (!handoffContent || handoffContent !== last?.handoffContent || isAgain(ride)) return undefined;
+    if (!last || !isHandoffOf(last, handoffContent) || isAgain(ride)) return undefined;
     const phones = extractVietnamesePhones(text);
     if (phones.length > 0 && !phones.some(phone => last.extractedPhones.includes(phone))) {
       dropSpentHandoff();

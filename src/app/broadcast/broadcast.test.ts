@@ -1198,6 +1198,61 @@ test.each([
   expect(t.read('71')).toEqual([told]);
 });
 
+describe('the driver adds to the words for a taker once the ride is out', () => {
+  const [hoa, nam, own] = ['Chị Hoa 0912000111', 'Anh Nam 0987000222', 'có gì gọi em 0966777888'];
+  const isTaken = async (t: Awaited<ReturnType<typeof passOn>>) => {
+    t.says({senderId: '71', quote: quote('g1-post')});
+    await pass();
+  };
+  const isClosed = async (t: Awaited<ReturnType<typeof passOn>>) => {
+    await isTaken(t);
+    t.broadcast.onDismissSession();
+  };
+  const isLeft = async () => {};
+
+  test.each([
+    [hoa, `${hoa}, cổng B`, isTaken, 'SĐT khách: 0987000222'],
+    [hoa, `Đón sớm. ${hoa}, số hai 0912000333`, isTaken, 'SĐT khách: 0987000222'],
+    [`${hoa}, ${own}`, `${hoa}, cổng B`, isTaken, 'SĐT khách: 0987000222'],
+    ['Chị Hoa', 'Chị Hoa, cổng B', isTaken, 'SĐT khách: 0987000222'],
+    [hoa, `${hoa}, cổng B`, isClosed, 'SĐT khách: 0987000222'],
+    [hoa, `${hoa}, cổng B`, isLeft, 'SĐT khách: 0987000222'],
+    [`${hoa}, ${own}`, `${nam}, ${own}`, isTaken, `${nam}, ${own}`],
+    [`${hoa}, ${own}`, `${nam}, ${own}`, isClosed, `${nam}, ${own}`],
+    [`${hoa}, ${own}`, `${nam}, ${own}`, isLeft, `${nam}, ${own}`],
+    [own, `${nam}, ${own}`, isLeft, `${nam}, ${own}`],
+    ['', `${nam}, ${own}`, isTaken, `${nam}, ${own}`],
+  ])('"%s", then "%s": who takes the next one reads of its own customer', async (handoff, written, leave, read) => {
+    const t = await passOn();
+    t.broadcast.changeDraftText('14h30 Cầu Giấy đi Nội Bài 250k, khách 0912000111');
+    t.broadcast.changeHandoffContent(handoff);
+    postsAs(t, 'g1-post');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.broadcast.changeHandoffContent(written);
+    await leave(t);
+    t.broadcast.changeDraftText('16h Hà Đông đi Nội Bài 280k khách 0987000222');
+    postsAs(t, 'next');
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '72', quote: quote('next')});
+    await pass();
+    expect([t.read('72'), t.phone.questions]).toEqual([[read], []]);
+  });
+
+  test('he is asked where the next ride has no number of its own', async () => {
+    const t = await passOn();
+    t.broadcast.changeDraftText('14h30 Cầu Giấy đi Nội Bài 250k');
+    t.broadcast.changeHandoffContent(hoa);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.broadcast.changeHandoffContent(`${hoa}, cổng B`);
+    t.broadcast.changeDraftText('20h Nội Bài về Cầu Giấy 300k');
+    t.phone.answerQuestion = () => 0;
+    expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({isCalledOff: true});
+    expect(t.phone.questions).toMatchObject([
+      {title: 'Vẫn là khách của cuốc trước?', message: `Người nhận sẽ đọc: “${hoa}, cổng B”`},
+    ]);
+  });
+});
+
 test.each([
   ['14h và 16h Hà Đông - Nội Bài 250k/cuốc', '14h 0911000001, 16h 0911000002', []],
   ['Cần 2 xe 14h Hà Đông - Nội Bài 250k/xe', 'xe 1 khách 0911000001, xe 2 khách 0911000002', []],

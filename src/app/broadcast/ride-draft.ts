@@ -1,4 +1,4 @@
-import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {type BroadcastSession, isHandoffOf} from '../../model/broadcast/broadcast-session';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {BroadcastTools} from './broadcast-tools';
@@ -31,10 +31,12 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
   const changeHandoffContent = (next: TextChange) =>
     setState(({handoffContent}) => ({handoffContent: change(handoffContent, next)}));
 
+  const hasHandoffOf = (ride: BroadcastSession) => isHandoffOf(ride, asSent(getState().handoffContent));
+
   /** Drops the text for the taker where a broadcast has it: it tells of that ride's customer. */
   function dropSpentHandoff() {
-    const {handoffContent, activeSession, sending} = getState();
-    if (sending || asSent(handoffContent) === activeSession?.handoffContent) changeHandoffContent('');
+    const {activeSession, sending} = getState();
+    if (sending || (activeSession && hasHandoffOf(activeSession))) changeHandoffContent('');
   }
 
   /** What belongs to a ride goes with its text. */
@@ -73,12 +75,12 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
     /** Whether the composer still has the ride that was sent last. */
     isSent: () => asSent(getState().draftText) === getState().activeSession?.originalText,
     /** Somebody has the ride: one more tap must not give its customer to another. Of a list the other offers stay. */
-    clearRide({originalText, handoffContent}: BroadcastSession, offers: readonly string[]) {
-      const written = getState();
-      const rest = offers.reduce((text, offer) => text.replace(offer, ''), asSent(written.draftText));
+    clearRide(ride: BroadcastSession, offers: readonly string[]) {
+      const written = asSent(getState().draftText);
+      const rest = offers.reduce((text, offer) => text.replace(offer, ''), written);
       if (offers.length > 0) return changeDraftText(rest.replace(/\n\s*(?=\n|$)/g, '').trim());
-      if (asSent(written.draftText) === originalText) replaceRide('');
-      if (asSent(written.handoffContent) === handoffContent) changeHandoffContent('');
+      if (written === ride.originalText) replaceRide('');
+      if (hasHandoffOf(ride)) changeHandoffContent('');
     },
     /** The ride in the words in which it is sent. */
     takeRide() {
