@@ -1,11 +1,6 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
-import {
-  createBroadcastSession,
-  findOwner,
-  isHandoffOf,
-  isSameRide,
-  isUnderWay,
-} from '../../model/broadcast/broadcast-session';
+import {createBroadcastSession, findOwner, isSameRide, isUnderWay} from '../../model/broadcast/broadcast-session';
+import {isHandoffOf} from '../../model/broadcast/customers';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
 import {findWrongDeparture, readSent} from '../../model/broadcast/told-departure';

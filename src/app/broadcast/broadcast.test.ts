@@ -1253,18 +1253,29 @@ describe('the driver adds to the words for a taker once the ride is out', () => 
   });
 });
 
+const [GIVEN, HIS_TURN] = [['Bắn cuốc thành công'], ['Bạn giao nhé']];
 test.each([
-  ['14h và 16h Hà Đông - Nội Bài 250k/cuốc', '14h 0911000001, 16h 0911000002', []],
-  ['Cần 2 xe 14h Hà Đông - Nội Bài 250k/xe', 'xe 1 khách 0911000001, xe 2 khách 0911000002', []],
-  ['14h Hà Đông - Nội Bài 250k', 'Chị Hoa 0911000001, anh Nam 0911000002', ['Chị Hoa 0911000001, anh Nam 0911000002']],
-])('by "%s" the app gives nobody the customers of several takers: %s', async (text, handoff, read) => {
+  ['14h và 16h Hà Đông - Nội Bài 250k/cuốc', '14h 0911000001, 16h 0911000002', HIS_TURN],
+  ['14h và 16h Hà Đông - Nội Bài 250k', '14h 0911000001, 16h 0911000002', HIS_TURN],
+  ['14h và 16h Hà Đông - Nội Bài 250k', 'Khách 1: chị Hoa 0911000001, khách 2: anh Nam 0911000002', HIS_TURN],
+  ['14h, 16h Hà Đông - Nội Bài 250k, khách 0911000001, 0911000002', '', HIS_TURN],
+  ['Cần 2 xe 14h Hà Đông - Nội Bài 250k', 'Khách 1 0911000001, khách 2 0911000002', HIS_TURN],
+  ['14h Hà Đông - Nội Bài 250k', 'xe 1 khách 0911000001, xe 2 khách 0911000002', HIS_TURN],
+  ['14h Hà Đông - Nội Bài 250k', 'Chị Hoa 0911000001, anh Nam 0911000002', GIVEN],
+  ['Xe ghép 14h Hà Nội - Nam Định 2 khách 400k', 'Khách 1: Hoa 0911000001, khách 2: Nam 0911000002', GIVEN],
+  ['Xe ghép 14h Hà Nội - Nam Định 2 khách 400k', '14h 0911000001 Mỹ Đình, 14h30 0911000002 Hà Đông', GIVEN],
+  ['Thứ 2 xe ghép 14h-16h Hà Nội - Nam Định 1 chiều', 'Khách 1: Hoa 0911000001\nkhách 2: Nam 0911000002', GIVEN],
+  ['Cần 2 xe 14h Hà Đông - Nội Bài 250k', 'Trưởng đoàn 0911000001', GIVEN],
+])('whoever takes "%s" first gets all of its customers, unless several drivers are sought: %s', async (...row) => {
+  const [text, handoff, said] = row;
   const t = await passOn();
   t.broadcast.replaceRide(text);
   t.broadcast.changeHandoffContent(handoff);
   await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71', quote: quote('g1-post')});
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
   await pass();
-  expect(t.read('71')).toEqual(read);
+  expect(t.read('71')).toEqual(said === GIVEN ? [handoff] : []);
+  expect(t.phone.spoken).toEqual(['Đã có người nhận cuốc Tuấn yêu cầu giao lịch', ...said]);
 });
 
 test('of a list of rides nobody gets all customers, and whoever takes one is left to the driver', async () => {

@@ -156,6 +156,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const news = `⚡ ${senderName} nhận cuốc ở “${groupName}” — đang trả lời “ok ib”`;
     if (text) toast(`${news} & tự động giao lịch...`);
     else showCall(taker, describeCall(taker)[0], `${news}!`);
+    if (!text && getState().autoAssign) speech.say('Bạn giao nhé'); // He leaves it to the app, and the taker waits.
     try {
       await answerInGroup(message);
       if (text && isStillWanted(taker)) await handOff(taker, text);

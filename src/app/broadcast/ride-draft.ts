@@ -1,4 +1,5 @@
-import {type BroadcastSession, isHandoffOf} from '../../model/broadcast/broadcast-session';
+import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
+import {isHandoffOf} from '../../model/broadcast/customers';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {BroadcastTools} from './broadcast-tools';

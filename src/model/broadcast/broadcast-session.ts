@@ -136,16 +136,6 @@ export const isSameOrCorrected = (one: BroadcastSession, other: BroadcastSession
   isSameRide(one, other) ||
   ([one, other].every(ride => ride.extractedPhones.length === 0 && !ride.handoffContent) && areOneOffer(one, other));
 
-/**
- * Whether words for a taker are this ride's: the driver may have added to them since it went out. Where each tells a number
- * that the other one doesn't, they are of two customers, and a number that both have is the driver's own.
- */
-export function isHandoffOf({handoffContent, extractedPhones: known}: BroadcastSession, words: string): boolean {
-  const told = extractVietnamesePhones(words);
-  if (told.length === 0 || known.length === 0) return handoffContent !== '' && words.includes(handoffContent);
-  return told.every(phone => known.includes(phone)) || known.every(phone => told.includes(phone));
-}
-
 /** Several customers in one post, as a list of rides has them: each of them gets a driver of his own. */
 export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSession(ride).isList;
 

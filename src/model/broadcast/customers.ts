@@ -4,7 +4,7 @@ import {DAY_MS, startOfDay} from '../../core/pickup-time';
 import {withoutOthers} from '../../core/text/is-it-a-ride/gone';
 import {isSameWay} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers, readRides, readWords} from '../../core/text/read-offers';
-import {foldWords} from '../../core/text/ride-text';
+import {stripVietnameseDiacritics} from '../../core/text/ride-text';
 import {foldTalk} from '../../core/text/talk';
 import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
@@ -113,15 +113,36 @@ export function writeForTaker(
 }
 
 /**
- * Whether the driver has a customer for each of several takers: a list has, and "14h và 16h, 250k/cuốc" with "14h 0912…, 16h
- * 0913…" or "xe 1 0912…, xe 2 0913…" for them. The app can't tell who gets which.
+ * Whether the driver has a customer for each of several takers: a list has, and so have "14h 0912…, 16h 0913…" and "cần 2 xe"
+ * with two numbers. The app can't tell who gets which. Those whom one car picks up within the hour have one taker.
  */
 export function isForSeveral(ride: BroadcastSession): boolean {
-  const told = ride.handoffContent.split(/[,;\n]/).filter(part => listPhones(part).length > 0);
-  const labels = told.flatMap(part => readWords(part).departureMinute ?? NUMBERED.exec(foldWords(part))?.[1] ?? []);
-  return hasSeveralCustomers(ride) || new Set(labels).size > 1;
+  const {originalText, handoffContent, extractedPhones} = ride;
+  const told = (handoffContent || originalText).split(/[,;\n]/).filter(part => listPhones(part).length > 0);
+  const hours = told.flatMap(part => readWords(part).departureMinute ?? []);
+  const isApart = Math.max(...hours) - Math.min(...hours) >= 60;
+  const words = stripVietnameseDiacritics(`${originalText}\n${handoffContent}`);
+  return (
+    hasSeveralCustomers(ride) ||
+    (extractedPhones.length > 1 && (isApart || SEVERAL_CARS.some(form => form.test(words))))
+  );
 }
-const NUMBERED = /\b(?:xe|khach|kh|cuoc|chuyen|so) (\d)\b/;
+const SEVERAL_CARS = [
+  /(?<!thu |[\d/.-])[2-9] (?:xe|cuoc|chuyen)\b/, // "Cần 2 xe"; not "thứ 2 xe ghép", nor "3/5 xe ghép".
+  /\/ ?(?:cuoc|chuyen)\b/, // "250k/cuốc"
+  /\b(xe|cuoc|chuyen) 1\b.*\b\1 2\b/s,
+  /\d[hg:]\d{0,2} ?(?:va|[,&+]) ?\d+[hg:]/, // "14h và 16h"
+];
+
+/**
+ * Whether words for a taker are this ride's: the driver may have added to them since it went out. Where each tells a number
+ * that the other one doesn't, they are of two customers, and a number that both have is the driver's own.
+ */
+export function isHandoffOf({handoffContent, extractedPhones: known}: BroadcastSession, words: string): boolean {
+  const told = listPhones(words);
+  if (told.length === 0 || known.length === 0) return handoffContent !== '' && words.includes(handoffContent);
+  return told.every(phone => known.includes(phone)) || known.every(phone => told.includes(phone));
+}
 
 /** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
