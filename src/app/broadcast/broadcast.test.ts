@@ -2163,6 +2163,22 @@ describe('a ride that he has taken in the evening', () => {
   });
 
   test.each([
+    ['ok em, chị hoa 0912000111', '', `SĐT khách: 0912000111${REQUEST}`, []],
+    ['ok em, chị hoa 0912000111', 'Chị Hoa, sảnh A', 'Chị Hoa, sảnh A\nSĐT khách: 0912000111', []],
+    ['ok em, chị hoa 0912000111', 'Anh Nam 0987000222', '', ['Anh Nam 0987000222']],
+    ['ok em', '', '', ['SĐT khách: 0909000999']],
+  ])('has its poster’s own number: "%s", and he writes "%s" for its taker', async (said, handoff, ready, read) => {
+    const t = await takeRide('Nội Bài về Cầu Giấy 350k 22h30 LH 0909000999', said, 0);
+    t.broadcast.changeHandoffContent(handoff);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+    t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
+    await pass();
+    expect([t.read('71'), t.phone.spoken.at(-1)]).toEqual([read, ready ? 'Bạn giao nhé' : 'Bắn cuốc thành công']);
+    for (const taker of t.callers()) await t.broadcast.handoffToClaimer(taker);
+    expect(t.app.chat.composer.state.getState().composerText).toBe(ready);
+  });
+
+  test.each([
     ['khách 0911000001 nhé em', 0, `SĐT khách: 0911000001${REQUEST}`],
     ['khách 0911000001 nhé em', 24, CHOSEN], // The next day it is another customer.
     ['xe thủng lốp thì gọi thợ 0911000001 nhé', 0, CHOSEN],

@@ -59,6 +59,7 @@ export function createGiving(tools: BroadcastTools & Pick<RideDraft, 'clearRide'
     const card = findCard(customer.ride);
     const {customerPhone: phone} = card ?? {};
     if (!card || !phone) return customer;
+    if (customer.phones.length > 0) return addNumberOf(card, customer); // Else the taker gets that of her post.
     /** By "khách 0912…" she may mean either. */
     const isOther = (one: RideCard) => one.id !== card.id && lacksCustomer(one) && isPoster(card.message, one);
     const others = rides.activeAcceptedRides().filter(isOther);
