@@ -76,7 +76,7 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     if (oldCustomer && (await outside.ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
     const ride = takeRide();
     if (!isAgain(ride) && ride.cardId === getState().activeSession?.cardId) ride.cardId = ''; // Written over that card's text.
-    ride.cardId ||= rides.findOffered(ride.text) ?? '';
+    ride.cardId ||= rides.findOffered(ride.text, ride.handoffContent) ?? '';
     for (const find of [questionLoss, questionRepeat, questionDeparture]) {
       const question = find(ride);
       if (question && (await outside.ask(question)) !== 1) return {ok: false, isCalledOff: true};

@@ -2668,18 +2668,37 @@ test.each(['gives it back', 'must hear that it is off'])('whoever has his own ri
   }
 });
 
-test('who passes on a customer for whom he is booked at that hour keeps his own ride', async () => {
+const LH = 'LH 0909000999';
+test.each([
+  ['', '', '10h30 Nội Bài về Cầu Giấy 300k, khách 0988888888', '', 'stays'],
+  ['', '', '10h30 Nội Bài về Cầu Giấy 350k, khách 0988888888', '', 'goes'],
+  [LH, '', `Nội Bài về Cầu Giấy 350k 10h30 ${LH}`, '', 'goes'],
+  [LH, '', `Nội Bài về Cầu Giấy 320k 10h30 ${LH}`, '', 'goes'],
+  [LH, 'ok em, chị Hoa 0912000111', `Nội Bài về Cầu Giấy 320k 10h30 ${LH}`, '', 'goes'],
+  [LH, 'ok em, chị Hoa 0912000111', 'Nội Bài về Cầu Giấy 350k 10h30', 'Chị Hoa 0912000111, gọi em 0966777888', 'goes'],
+  [LH, 'ok em, chị Hoa 0912000111', 'Nội Bài về Cầu Giấy 350k 10h30', 'Anh Nam 0987000222', 'stays'],
+  [LH, 'ok em, chị Hoa 0912000111', `Nội Bài về Cầu Giấy 350k 10h30 ${LH}`, 'Anh Nam 0987000222', 'stays'],
+  ['khách 0912000111', '', '10h30 Nội Bài về Cầu Giấy 350k, khách 0987000222', '', 'stays'],
+  ['khách 0912000111', '', '10h30 Nội Bài về Cầu Giấy 320k, khách 0912000111', '', 'goes'],
+])('he has a ride at that hour (%s; "%s") and passes on "%s" with "%s": his own %s', async (...row) => {
+  const [contact, said, text, handoff, what] = row;
   const t = await passOn({filters: [noiBaiToCauGiay]});
-  t.says({threadId: '1234', senderId: '80', text: 'Nội Bài về Cầu Giấy 350k 10h30'});
+  t.says({threadId: '1234', senderId: '80', text: `10h30 Nội Bài về Cầu Giấy 350k ${contact}`});
   await pass();
   const {rides} = t.app;
   for (const card of rides.state.getState().cards) await rides.handleAcceptCard(card);
-  t.broadcast.changeDraftText('10h30 Nội Bài về Cầu Giấy 300k, khách 0988888888');
+  await pass(1000);
+  if (said) t.says({senderId: '80', threadId: '80', threadType: 'USER', text: said});
+  t.broadcast.changeDraftText(text);
+  t.broadcast.changeHandoffContent(handoff);
   await t.broadcast.handleSendBroadcastToGroups(once);
-  t.says({senderId: '71', senderName: 'Tuấn'});
+  t.says({senderId: '71', senderName: 'Tuấn', quote: quote('g1-post')});
   await pass();
-  expect(t.read('71')).toEqual(['SĐT khách: 0988888888']);
-  expect(rides.activeAcceptedRides()).toHaveLength(1);
+  for (const taker of t.callers()) {
+    await t.broadcast.handoffToClaimer(taker);
+    t.says({...toTaker, text: t.app.chat.composer.state.getState().composerText});
+  }
+  expect([t.ownerIds(), rides.activeAcceptedRides().length]).toEqual([['71'], what === 'stays' ? 1 : 0]);
 });
 
 test.each(['the app', 'the driver'])(

@@ -1,10 +1,10 @@
 import {attemptAsync} from '../../base/attempt';
 import {toDriverFriendlyErrorVi} from '../../base/error-texts';
-import {nameSameHour, readOffers} from '../../core/text/read-offers';
+import {nameSameHour, readOffers, readWords} from '../../core/text/read-offers';
 import {isRepost, mayBeSameRide} from '../../ride/card-reconciliation';
 import type {RideCard} from '../../ride/ride-card';
 import {sayPlace} from '../../ride/ride-ends';
-import {isAccepted, isClosed, isPassedOn, lastSeenAtMs} from '../../ride/ride-state';
+import {isAccepted, isClosed, isPassedOn, lacksCustomer, lastSeenAtMs} from '../../ride/ride-state';
 import type {LiveChatMessage} from '../../store/chat-message';
 import {isRecentRide} from '../../store/ride-history';
 import type {RideRecord} from '../../store/ride-record';
@@ -128,15 +128,16 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
     handleUndoAcceptCard,
     handleRequestCancelCard,
     giveBack,
-    /** The driver's own ride that the text offers to others. At another fare it may be that of a customer at the same hour. */
-    findOffered(text: string): string | undefined {
+    /** The driver's own ride that the text offers to others, with what its taker is to read. */
+    findOffered(text: string, handoff = ''): string | undefined {
       const [segment, ...others] = readOffers(text, Date.now());
       if (!segment || others.length > 0) return undefined;
       const message = {groupId: '', groupName: '', senderId: '', senderName: '', text, receivedAtMs: Date.now()};
       const offer = {id: '', message, match: {segment: {...segment, phoneNumbers: []}}}; // The poster's, or the customer's.
+      const told = readWords(`${text}\n${handoff}`).phoneNumbers;
       const isMeant = (card: RideCard) =>
         list.isToDrive(card) &&
-        card.match.segment.priceVnd === segment.priceVnd &&
+        (tellsCustomer(card, told) ?? card.match.segment.priceVnd === segment.priceVnd) &&
         nameSameHour(card.match.segment, segment) &&
         mayBeSameRide(offer, card);
       const rides = list.cards().filter(isMeant);
@@ -175,6 +176,18 @@ export function createWithdraw(tools: RideTools & Pick<Close, 'letGo'>) {
       toast('✓ Đã hoàn thành cuốc xe.');
     },
   };
+}
+
+/**
+ * Whether somebody is to call this ride's customer, or its poster, whose own number stands in copies of her post. False: he
+ * calls another customer, who may leave at the same hour. Undefined: the numbers don't tell.
+ */
+function tellsCustomer(card: RideCard, told: readonly string[]): boolean | undefined {
+  const posted = readWords(card.message.text).phoneNumbers;
+  const customers = card.customerPhone ? [card.customerPhone] : posted;
+  if (told.some(phone => customers.includes(phone))) return true;
+  if (!lacksCustomer(card) && told.some(phone => !posted.includes(phone))) return false;
+  return told.some(phone => posted.includes(phone)) || undefined;
 }
 
 /** Where the driver took the ride. */
