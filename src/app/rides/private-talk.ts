@@ -1,4 +1,5 @@
 import {shallow} from 'zustand/vanilla/shallow';
+import {readOffers} from '../../core/text/read-offers';
 import type {DmAlert} from '../../model/rides/dm-alert';
 import {isAwaited} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
@@ -85,7 +86,9 @@ export function createPrivateTalk(tools: RideTools) {
   const mayMatter = (message: Spoken, timestampMs: number) =>
     Date.now() - timestampMs > OLD_MS
       ? isOfHisRide(message)
-      : hasWrittenTo(message.threadId) || cards().some(card => hasCustomer(card) || isPoster(message, card));
+      : hasWrittenTo(message.threadId) ||
+        cards().some(card => hasCustomer(card) || isPoster(message, card)) ||
+        offersRide(message.text);
 
   function isOpen(id: string): boolean {
     const {thread, isRoomOpen} = chat.view.getState();
@@ -140,3 +143,9 @@ export function createPrivateTalk(tools: RideTools) {
     handleDismissDmAlert: () => drop(alert => alert === state.getState().recentDmAlert),
   };
 }
+
+/** A dispatcher who knows the driver offers him a ride alone. What friends and the family write tells no fare. */
+const offersRide = (text: string): boolean =>
+  readOffers(text).some(
+    ({originId, destId, priceVnd, departureMinute}) => originId && destId && priceVnd && departureMinute !== null,
+  );
