@@ -1601,6 +1601,23 @@ describe('of several rides that stand in a group', () => {
     expect(t.callerIds()).toEqual(['72']);
   });
 
+  test('those of one way and hour are two where his number stands beside each customer’s', async () => {
+    const t = await passOn();
+    for (const [post, customer] of [
+      ['post-0', 'Chị Hoa 0912000111'],
+      ['post-1', 'Anh Nam 0987000222'],
+    ] as const) {
+      postsAs(t, post);
+      t.broadcast.changeDraftText('14h Hà Đông - Nội Bài 250k');
+      t.broadcast.changeHandoffContent(`${customer}, có gì gọi em 0900000001`);
+      await t.broadcast.handleSendBroadcastToGroups({...once, targetGroupIds: ['g1']});
+    }
+    t.says({senderId: '71', quote: quote('post-0')});
+    t.says({senderId: '72', quote: quote('post-1')});
+    await pass();
+    expect([t.callerIds(), t.read('72')]).toEqual([['71'], ['Anh Nam 0987000222, có gì gọi em 0900000001']]);
+  });
+
   test('one that has gone out at a better price is one ride for a bare ok', async () => {
     const t = await passOnAll('10h Hà Đông - Nội Bài 250k 0911000001', '10h Hà Đông - Nội Bài 280k 0911000001');
     t.says({senderId: '71'});

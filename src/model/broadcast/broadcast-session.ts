@@ -121,11 +121,13 @@ export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
     isUnderWay(one, other.startedAtMs) &&
     isUnderWay(other, one.startedAtMs));
 
-/** Whether their takers are to call different people. The number that both texts have is the driver's own then. */
-function areForOthers(one: BroadcastSession, other: BroadcastSession): boolean {
-  const [phones, others] = [readSession(one).takersPhones, readSession(other).takersPhones];
-  return phones.length > 0 && others.length > 0 && !phones.some(phone => others.includes(phone));
-}
+/** Whether their takers are to call different people. */
+const areForOthers = (one: BroadcastSession, other: BroadcastSession) =>
+  tellTwo(readSession(one).takersPhones, readSession(other).takersPhones);
+
+/** Whether numbers are of two customers: each side has one that the other hasn't. What both have is the driver's own then. */
+export const tellTwo = (phones: readonly string[], others: readonly string[]): boolean =>
+  phones.some(phone => !others.includes(phone)) && others.some(phone => !phones.includes(phone));
 
 /** Of a list without some of its rides it is still the same one. */
 const areOneOffer = (one: BroadcastSession, other: BroadcastSession) =>

@@ -12,7 +12,7 @@ import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {asks} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
+import {type BroadcastSession, hasSeveralCustomers, type Taker, tellTwo} from './broadcast-session';
 import {listPhones, maskVietnamesePhones} from './phone-mask';
 
 /** One who waits for a driver: a list has several. */
@@ -134,14 +134,11 @@ const SEVERAL_CARS = [
   /\d[hg:]\d{0,2} ?(?:va|[,&+]) ?\d+[hg:]/, // "14h và 16h"
 ];
 
-/**
- * Whether words for a taker are this ride's: the driver may have added to them since it went out. Where each tells a number
- * that the other one doesn't, they are of two customers, and a number that both have is the driver's own.
- */
+/** Whether words for a taker are this ride's: the driver may have added to them since it went out. */
 export function isHandoffOf({handoffContent, extractedPhones: known}: BroadcastSession, words: string): boolean {
   const told = listPhones(words);
-  if (told.length === 0 || known.length === 0) return handoffContent !== '' && words.includes(handoffContent);
-  return told.every(phone => known.includes(phone)) || known.every(phone => told.includes(phone));
+  if (told.length > 0 && known.length > 0) return !tellTwo(told, known);
+  return handoffContent !== '' && words.includes(handoffContent);
 }
 
 /** Where the driver has written words for the taker, these go out alone. */
