@@ -87,12 +87,14 @@ const {SEED = 1, EVENINGS = 8} = process.env;
 const seeds = Array.from({length: Number(EVENINGS)}, (_, index) => Number(SEED) + index);
 const RIDES = 5;
 
-/** What the driver adds to the words for a taker once the ride is out. */
+/** What the driver does with the words for a taker once the ride is out. */
 const EDITS: readonly ((words: string) => string)[] = [
+  words => words,
   words => `${words}, cổng B`,
   words => `Đón sớm nhé. ${words}`,
   words => `${words}, số hai 0977000333`,
   words => words.replace(/, .*/, ''),
+  words => words.replace('0912', '0922'),
 ];
 
 describe('among people who talk of other things', () => {
@@ -140,16 +142,20 @@ async function playEvening(seed: number) {
   const members = [...people, ...crowd].map(({id}) => id);
   const somebody = (but?: string) => chance.oneOf(members.filter(id => id !== but));
   const pause = 60 * chance.oneOf([1, 2, 4]);
-  const writes = createChance(seed);
   const talks = groupIds.map(to => ({to, ...startSmallTalk(messenger, chance, to, members)}));
   for (const {talk} of talks) void talk(pause);
   await pass(6 * 60_000);
+
+  const writes = createChance(seed);
+  const rounds = {repeatIntervalSec: 120, maxRounds: 5};
+  const send = () => app.broadcast.handleStartRepeatBroadcast({targetGroupIds: groupIds, maskPhone: true, ...rounds});
+  phone.answerQuestion = ({title}) => (title === 'Vẫn là khách của cuốc trước?' ? 0 : 1);
 
   const [bare, quoted] = [
     {asked: 0, heard: 0},
     {asked: 0, heard: 0},
   ];
-  /** For each ride, who has its number and never asked for it. */
+  /** For each ride, who has its number and never asked for it, or all who have it where they are several. */
   const listWrong: (() => string[])[] = [];
   /** Who has taken a free ride, and meets silence. */
   const unheard: string[] = [];
@@ -165,24 +171,28 @@ async function playEvening(seed: number) {
     await pass(1000);
     const [card] = app.rides.state.getState().cards;
     if (!card?.message.text.endsWith(number)) throw new Error('No card');
-    /** He writes it over what stands in the composer, and words for the taker before or after it is out, or none. */
-    const isWritten = writes.below(2) === 0;
-    const tellTaker = () => app.broadcast.changeHandoffContent(`Khách ${number}, có gì gọi em 0966777888`);
-    if (!isWritten) app.broadcast.handleOpenCanhMeForward(card);
+    /** Else he writes it over what stands in the composer. */
+    const isOfCard = writes.below(2) === 0;
+    if (isOfCard) app.broadcast.handleOpenCanhMeForward(card);
     else app.broadcast.changeDraftText(`${words}, khách ${number}`);
+    const tellTaker = () => app.broadcast.changeHandoffContent(`Khách ${number}, có gì gọi em 0966777888`);
     if (writes.below(3) === 0) tellTaker();
-    const rounds = {repeatIntervalSec: 120, maxRounds: 5};
-    void app.broadcast.handleStartRepeatBroadcast({targetGroupIds: groupIds, maskPhone: true, ...rounds});
+    void send().then(({isCalledOff}) => {
+      if (!isCalledOff) return;
+      tellTaker();
+      void send();
+    });
     await pass(1000 * chance.below(8 * 60));
     if (writes.below(3) === 0) tellTaker();
-    if (writes.below(2) === 0) app.broadcast.changeHandoffContent(told => told && writes.oneOf(EDITS)(told));
+    app.broadcast.changeHandoffContent(told => told && writes.oneOf(EDITS)(told));
 
     const {to, answer} = chance.oneOf(talks);
     const findPost = () => read(to).findLast(({text}) => text?.startsWith(words))?.id ?? '';
     const taker = somebody();
     wanting.add(taker);
     const asking = new Set<string>();
-    const told = () => members.filter(id => read(id).some(({text}) => text?.includes(number)));
+    const isTold = ({text}: {text?: string}) => text?.includes(number.slice(4)); // He may have corrected it.
+    const told = () => members.filter(id => read(id).some(isTold));
     const waits = (id: string) =>
       app.broadcast.state.getState().takers.some(one => isWaiting(one) && one.claimer.senderId === id);
     listWrong.push(() => (told().length > 1 ? told() : told().filter(id => !asking.has(id))));
@@ -250,7 +260,7 @@ async function playEvening(seed: number) {
       () => speak(talk.gone),
       speakElsewhere,
       () => recall(findPost()),
-      ...(isWritten ? [] : [() => recall(offer.id), () => void app.rides.handleAcceptCard(card)]),
+      ...(isOfCard ? [() => recall(offer.id), () => void app.rides.handleAcceptCard(card)] : []),
     ];
     const isGone = chance.below(2) === 0;
     await chance.oneOf(isGone ? ends : [takeRide, takeRide, takeRide, () => loseLine(), () => speak(talk.open)])();

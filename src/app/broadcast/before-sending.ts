@@ -13,7 +13,7 @@ export type Ride = ReturnType<DraftTools['takeRide']>;
 
 /** Asks the driver where a customer may go to the wrong taker. Then the ride is sent, unless the driver calls that off. */
 export function createSendUnlessCalledOff(tools: DraftTools) {
-  const {outside, saved, rides, state, takeRide, dropSpentHandoff} = tools;
+  const {outside, saved, rides, state, passed, takeRide, dropSpentHandoff} = tools;
   const {getState} = state;
 
   function isAgain(ride: Ride, nowMs = Date.now()): boolean {
@@ -30,14 +30,14 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
 
   /** Where the next ride was written over the last one, its taker must not get the last one's customer. */
   function questionCustomer(ride: Ride): Question | undefined {
-    const {text, handoffContent} = ride;
+    const {text, handoffContent, toldFor} = ride;
     const {activeSession: last} = getState();
-    if (!last || !isHandoffOf(last, handoffContent) || isAgain(ride)) return undefined;
+    const isSpent = last !== null && isHandoffOf(last, handoffContent);
+    const isOld = isSpent || (toldFor !== text && passed.listRides().some(one => one.originalText === toldFor));
+    if (!handoffContent || !isOld || isAgain(ride)) return undefined;
     const phones = extractVietnamesePhones(text);
-    if (phones.length > 0 && !phones.some(phone => last.extractedPhones.includes(phone))) {
-      dropSpentHandoff();
-      return undefined;
-    }
+    if (isSpent && phones.length > 0 && !phones.some(phone => last.extractedPhones.includes(phone)))
+      return void dropSpentHandoff();
     return {
       title: 'Vẫn là khách của cuốc trước?',
       message: `Người nhận sẽ đọc: “${handoffContent}”`,

@@ -1198,31 +1198,20 @@ test.each([
   expect(t.read('71')).toEqual([told]);
 });
 
-describe('the driver adds to the words for a taker once the ride is out', () => {
+describe('the driver changes the words for a taker once the ride is out', () => {
   const [hoa, nam, own] = ['Chị Hoa 0912000111', 'Anh Nam 0987000222', 'có gì gọi em 0966777888'];
-  const isTaken = async (t: Awaited<ReturnType<typeof passOn>>) => {
+  type Leave = (t: Awaited<ReturnType<typeof passOn>>) => Promise<void>;
+  const isGiven: Leave = async t => {
     t.says({senderId: '71', quote: quote('g1-post')});
     await pass();
   };
-  const isClosed = async (t: Awaited<ReturnType<typeof passOn>>) => {
-    await isTaken(t);
+  const isClosed: Leave = async t => {
+    await isGiven(t);
     t.broadcast.onDismissSession();
   };
-  const isLeft = async () => {};
+  const isLeft: Leave = async () => {};
 
-  test.each([
-    [hoa, `${hoa}, cổng B`, isTaken, 'SĐT khách: 0987000222'],
-    [hoa, `Đón sớm. ${hoa}, số hai 0912000333`, isTaken, 'SĐT khách: 0987000222'],
-    [`${hoa}, ${own}`, `${hoa}, cổng B`, isTaken, 'SĐT khách: 0987000222'],
-    ['Chị Hoa', 'Chị Hoa, cổng B', isTaken, 'SĐT khách: 0987000222'],
-    [hoa, `${hoa}, cổng B`, isClosed, 'SĐT khách: 0987000222'],
-    [hoa, `${hoa}, cổng B`, isLeft, 'SĐT khách: 0987000222'],
-    [`${hoa}, ${own}`, `${nam}, ${own}`, isTaken, `${nam}, ${own}`],
-    [`${hoa}, ${own}`, `${nam}, ${own}`, isClosed, `${nam}, ${own}`],
-    [`${hoa}, ${own}`, `${nam}, ${own}`, isLeft, `${nam}, ${own}`],
-    [own, `${nam}, ${own}`, isLeft, `${nam}, ${own}`],
-    ['', `${nam}, ${own}`, isTaken, `${nam}, ${own}`],
-  ])('"%s", then "%s": who takes the next one reads of its own customer', async (handoff, written, leave, read) => {
+  async function passOnNext(handoff: string, written: string, leave: Leave) {
     const t = await passOn();
     t.broadcast.changeDraftText('14h30 Cầu Giấy đi Nội Bài 250k, khách 0912000111');
     t.broadcast.changeHandoffContent(handoff);
@@ -1230,26 +1219,51 @@ describe('the driver adds to the words for a taker once the ride is out', () => 
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.broadcast.changeHandoffContent(written);
     await leave(t);
+    return t;
+  }
+  async function readNext(t: Awaited<ReturnType<typeof passOn>>) {
     t.broadcast.changeDraftText('16h Hà Đông đi Nội Bài 280k khách 0987000222');
     postsAs(t, 'next');
     await t.broadcast.handleSendBroadcastToGroups(once);
     t.says({senderId: '72', quote: quote('next')});
     await pass();
-    expect([t.read('72'), t.phone.questions]).toEqual([[read], []]);
+    return t.read('72');
+  }
+
+  test.each([
+    [hoa, `${hoa}, cổng B`, isGiven],
+    [hoa, `Đón sớm. ${hoa}, số hai 0912000333`, isGiven],
+    [`${hoa}, ${own}`, `${hoa}, cổng B`, isGiven],
+    [hoa, `${hoa}, cổng B`, isClosed],
+    [hoa, `${hoa}, cổng B`, isLeft],
+  ])('"%s", then "%s": they go with their ride', async (handoff, written, leave) => {
+    const t = await passOnNext(handoff, written, leave);
+    expect([await readNext(t), t.phone.questions]).toEqual([['SĐT khách: 0987000222'], []]);
   });
 
-  test('he is asked where the next ride has no number of its own', async () => {
-    const t = await passOn();
-    t.broadcast.changeDraftText('14h30 Cầu Giấy đi Nội Bài 250k');
-    t.broadcast.changeHandoffContent(hoa);
-    await t.broadcast.handleSendBroadcastToGroups(once);
-    t.broadcast.changeHandoffContent(`${hoa}, cổng B`);
-    t.broadcast.changeDraftText('20h Nội Bài về Cầu Giấy 300k');
+  test.each([isGiven, isClosed, isLeft])(
+    'those of the next customer stay whole, also with his own number',
+    async leave => {
+      const t = await passOnNext(`${hoa}, ${own}`, `${nam}, ${own}`, leave);
+      expect(await readNext(t)).toEqual([`${nam}, ${own}`]);
+      t.broadcast.changeHandoffContent(`${hoa}, ${own}`);
+      t.broadcast.onDismissSession();
+      expect(t.broadcast.state.getState().handoffContent).toBe(`${hoa}, ${own}`);
+    },
+  );
+
+  test.each([
+    ['Chị Hoa 0912000112', isGiven], // He has corrected her number.
+    ['Chị Hoa 0912000112', isClosed],
+    ['Chị Hoa, cổng B', isGiven],
+  ])('he is asked whose they are where nothing tells: "%s"', async (written, leave) => {
+    const t = await passOnNext(hoa, written, leave);
     t.phone.answerQuestion = () => 0;
-    expect(await t.broadcast.handleSendBroadcastToGroups(once)).toMatchObject({isCalledOff: true});
-    expect(t.phone.questions).toMatchObject([
-      {title: 'Vẫn là khách của cuốc trước?', message: `Người nhận sẽ đọc: “${hoa}, cổng B”`},
-    ]);
+    expect(await readNext(t)).toEqual([]);
+    const message = `Người nhận sẽ đọc: “${written}”`;
+    expect(t.phone.questions).toMatchObject([{title: 'Vẫn là khách của cuốc trước?', message}]);
+    t.broadcast.changeHandoffContent(nam);
+    expect([await readNext(t), t.phone.questions.length]).toEqual([[nam], 1]);
   });
 });
 

@@ -19,6 +19,8 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
   let reference: RideReference | undefined;
   /** The card that the ride came from. */
   let cardId = '';
+  /** The ride that stood there when the driver last wrote to its taker. */
+  let toldFor = '';
 
   const change = (before: string, next: TextChange) =>
     normalizeDoubleHyphenToEnDash(typeof next === 'function' ? next(before) : next);
@@ -29,8 +31,10 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
     if (!draftText.trim()) leaveRide();
   }
 
-  const changeHandoffContent = (next: TextChange) =>
+  function changeHandoffContent(next: TextChange) {
+    toldFor = asSent(getState().draftText);
     setState(({handoffContent}) => ({handoffContent: change(handoffContent, next)}));
+  }
 
   const hasHandoffOf = (ride: BroadcastSession) => isHandoffOf(ride, asSent(getState().handoffContent));
 
@@ -86,7 +90,7 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
     /** The ride in the words in which it is sent. */
     takeRide() {
       const {draftText, handoffContent, autoAssign} = getState();
-      return {text: asSent(draftText), handoffContent: asSent(handoffContent), autoAssign, reference, cardId};
+      return {text: asSent(draftText), handoffContent: asSent(handoffContent), toldFor, autoAssign, reference, cardId};
     },
   };
 }

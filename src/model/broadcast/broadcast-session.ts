@@ -106,28 +106,32 @@ export function listHeldPhones({extractedPhones, broadcastText}: BroadcastSessio
   return extractedPhones.filter(phone => !read.includes(phone));
 }
 
-/** Not the driver's own, which may stand beside them: "Có gì gọi em 0900000001". */
-const listCustomerPhones = (ride: BroadcastSession): readonly string[] => readSession(ride).phones;
-
 /**
  * Whether the driver passes one ride on by both, perhaps for another price: then its customer tells. The number may also be
- * the driver's own, which many have in each post, or a regular's, who rides each morning.
+ * a regular's, who rides each morning.
  */
 export const isSameRide = (one: BroadcastSession, other: BroadcastSession) =>
   one.id === other.id ||
   (!areForOthers(one, other) &&
-    (one.originalText === other.originalText ||
-      (listCustomerPhones(one).some(phone => listCustomerPhones(other).includes(phone)) && areOneOffer(one, other))) &&
+    (one.originalText === other.originalText || (haveCustomer('phones', one, other) && areOneOffer(one, other))) &&
     isUnderWay(one, other.startedAtMs) &&
     isUnderWay(other, one.startedAtMs));
 
 /** Whether their takers are to call different people. */
 const areForOthers = (one: BroadcastSession, other: BroadcastSession) =>
-  tellTwo(readSession(one).takersPhones, readSession(other).takersPhones);
+  [one, other].every(ride => readSession(ride).takersPhones.length > 0) && !haveCustomer('takersPhones', one, other);
 
-/** Whether numbers are of two customers: each side has one that the other hasn't. What both have is the driver's own then. */
-export const tellTwo = (phones: readonly string[], others: readonly string[]): boolean =>
-  phones.some(phone => !others.includes(phone)) && others.some(phone => !phones.includes(phone));
+/** Whether both have a customer in common. Those of a list come and go. */
+function haveCustomer(where: 'phones' | 'takersPhones', one: BroadcastSession, other: BroadcastSession): boolean {
+  const [phones, others] = [readSession(one)[where], readSession(other)[where]];
+  const isList = hasSeveralCustomers(one) || hasSeveralCustomers(other);
+  return isList ? phones.some(phone => others.includes(phone)) : areOfOne(phones, others);
+}
+
+/** Whether numbers are of one customer. Where each side has one that the other lacks, what both have is the driver's own. */
+export const areOfOne = (phones: readonly string[], others: readonly string[]): boolean =>
+  phones.some(phone => others.includes(phone)) &&
+  (phones.every(phone => others.includes(phone)) || others.every(phone => phones.includes(phone)));
 
 /** Of a list without some of its rides it is still the same one. */
 const areOneOffer = (one: BroadcastSession, other: BroadcastSession) =>
@@ -146,6 +150,7 @@ export const isUnderWay = (ride: BroadcastSession, atMs: number): boolean =>
   readSession(ride).rides.some(one => isAwaited(one, atMs));
 
 interface SessionFacts {
+  /** Not the driver's own, which may stand beside them: "Có gì gọi em 0900000001". */
   phones: readonly string[];
   /** Those that only the taker gets to read. */
   takersPhones: readonly string[];

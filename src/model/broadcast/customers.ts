@@ -12,7 +12,7 @@ import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
 import {asks} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
-import {type BroadcastSession, hasSeveralCustomers, type Taker, tellTwo} from './broadcast-session';
+import {areOfOne, type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
 import {listPhones, maskVietnamesePhones} from './phone-mask';
 
 /** One who waits for a driver: a list has several. */
@@ -122,10 +122,8 @@ export function isForSeveral(ride: BroadcastSession): boolean {
   const hours = told.flatMap(part => readWords(part).departureMinute ?? []);
   const isApart = Math.max(...hours) - Math.min(...hours) >= 60;
   const words = stripVietnameseDiacritics(`${originalText}\n${handoffContent}`);
-  return (
-    hasSeveralCustomers(ride) ||
-    (extractedPhones.length > 1 && (isApart || SEVERAL_CARS.some(form => form.test(words))))
-  );
+  const isTold = SEVERAL_CARS.some(form => form.test(words));
+  return hasSeveralCustomers(ride) || (extractedPhones.length > 1 && (isApart || isTold));
 }
 const SEVERAL_CARS = [
   /(?<!thu |[\d/.-])[2-9] (?:xe|cuoc|chuyen)\b/, // "Cần 2 xe"; not "thứ 2 xe ghép", nor "3/5 xe ghép".
@@ -135,11 +133,8 @@ const SEVERAL_CARS = [
 ];
 
 /** Whether words for a taker are this ride's: the driver may have added to them since it went out. */
-export function isHandoffOf({handoffContent, extractedPhones: known}: BroadcastSession, words: string): boolean {
-  const told = listPhones(words);
-  if (told.length > 0 && known.length > 0) return !tellTwo(told, known);
-  return handoffContent !== '' && words.includes(handoffContent);
-}
+export const isHandoffOf = ({handoffContent, extractedPhones}: BroadcastSession, words: string): boolean =>
+  words === handoffContent || areOfOne(listPhones(words), extractedPhones);
 
 /** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
