@@ -126,7 +126,7 @@ export function isForSeveral(ride: BroadcastSession): boolean {
   return hasSeveralCustomers(ride) || (extractedPhones.length > 1 && (isApart || isTold));
 }
 const SEVERAL_CARS = [
-  /(?<!thu |[\d/.-])[2-9] (?:xe|cuoc|chuyen)\b/, // "Cần 2 xe"; not "thứ 2 xe ghép", nor "3/5 xe ghép".
+  /(?<!thu |[\w/.-])(?:[2-9]|hai) ?(?:xe|cuoc|chuyen)\b/, // "Cần 2 xe"; not "thứ 2 xe ghép", nor "3/5 xe ghép".
   /\/ ?(?:cuoc|chuyen)\b/, // "250k/cuốc"
   /\b(xe|cuoc|chuyen) 1\b.*\b\1 2\b/s,
   /\d[hg:]\d{0,2} ?(?:va|[,&+]) ?\d+[hg:]/, // "14h và 16h"
