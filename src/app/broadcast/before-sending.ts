@@ -16,10 +16,8 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   const {outside, saved, rides, state, passed, takeRide, dropSpentHandoff} = tools;
   const {getState} = state;
 
-  function isAgain(ride: Ride, nowMs = Date.now()): boolean {
-    const {activeSession: last} = getState();
-    return last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: [], nowMs}));
-  }
+  const isAgain = (ride: Ride, nowMs = Date.now(), last = getState().activeSession): boolean =>
+    last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: [], nowMs}));
 
   /** The last broadcast, if this is its ride, also by a "mai" that was written yesterday. */
   function findSent(ride: Ride) {
@@ -75,7 +73,8 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     const oldCustomer = questionCustomer(takeRide());
     if (oldCustomer && (await outside.ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
     const ride = takeRide();
-    if (!isAgain(ride) && ride.cardId === getState().activeSession?.cardId) ride.cardId = ''; // Written over that card's text.
+    const sent = passed.listRides().find(({cardId}) => cardId === ride.cardId);
+    if (sent && !isAgain(ride, Date.now(), sent)) ride.cardId = ''; // Written over that card's text.
     ride.cardId ||= rides.findOffered(ride.text, ride.handoffContent) ?? '';
     for (const find of [questionLoss, questionRepeat, questionDeparture]) {
       const question = find(ride);

@@ -2051,6 +2051,18 @@ async function openCard() {
   return {...t, card};
 }
 
+test('the next rides that he writes over the one of a card are none of that card’s', async () => {
+  const t = await openCard();
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  t.broadcast.onDismissSession();
+  t.app.rides.markRide(t.card.id, {cancelled: true});
+  for (const text of ['Hà Đông đi Nội Bài 250k', 'Long Biên đi Nội Bài 230k']) {
+    t.broadcast.changeDraftText(text);
+    await t.broadcast.handleSendBroadcastToGroups(once);
+  }
+  expect([t.phone.questions, t.session()?.cardId]).toEqual([[], '']);
+});
+
 test('a ride that was called off meanwhile goes out only when the driver means it, and takes no other one along', async () => {
   const t = await openCard();
   await t.broadcast.handleSendBroadcastToGroups(once);
