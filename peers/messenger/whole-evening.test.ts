@@ -342,7 +342,7 @@ function createPosters({chats, post}: Messenger, clock: Clock, chance: Chance, h
     correct: onOpenRide((ride, latest) => {
       ride.priceVnd += (chance.below(9) - 4) * 10_000;
       if (ride.departureMinute !== null) {
-        ride.departureMinute = wrapMinute((ride.hours[0] ?? 0) + (chance.below(3) - 1) * 15);
+        ride.departureMinute = wrapMinute((ride.hours[0] ?? 0) + chance.below(2) * 15);
         ride.hours.push(ride.departureMinute);
       }
       offer(ride, latest.to);

@@ -1,14 +1,14 @@
 import {pruneMap, setNewest} from '../../base/newest-last';
-import {findDescribedRides, findNumberedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
-import {MINUTE_MS, pickupAtMs, startOfDay} from '../../core/pickup-time';
+import {findDescribedRides, findNumberedRides, mayMeanRide} from '../../core/named-ride';
+import {MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
-import {readNamedDay} from '../../core/text/time/departure-day';
 import {nameRide, readClauses} from '../../core/text/told/clauses';
 import {corrects, listCustomerNumbers} from '../../model/rides/told-numbers';
 import {readMovedPickup} from '../../ride/moved-pickup';
+import {mayMeanCustomer} from '../../ride/named-customer';
 import {readFareAlone} from '../../ride/new-fare';
-import {isAwaited, leavesAtMs} from '../../ride/one-car';
+import {isAwaited} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
 import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
@@ -118,14 +118,17 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const {text: words} = said;
     const quoted = own.filter(card => isAnswerQuoted(card, talk));
     /** Of a ride that is over she tells nothing new, unless she quotes his "ok" for it. */
-    const his = own.filter(card => quoted.includes(card) || isAwaited(card, talk.receivedAtMs));
+    const awaited = own.filter(card => quoted.includes(card) || isAwaited(card, talk.receivedAtMs));
+    /** But one that was offered without an hour may leave much later. */
+    const his = awaited.length > 0 ? awaited : own.filter(({match}) => match.segment.departureMinute === null);
     /** Only where he has nothing else of hers does she mean what the app has asked for in vain. */
     const given = his.filter(card => !rides.isAskedInVain(card, talk.receivedAtMs));
     const meant = [quoted, ofPost, given, his].find(({length}) => length > 0) ?? [];
     /** She ends what she has given him, and not what he has only just asked for. */
     const heard = quoted.length + ofPost.length > 0 ? [] : given.filter(({isPosterHeard}) => isPosterHeard);
 
-    const ends = address === 'below' ? [] : findEnds(his, heard.length > 0 ? heard : meant, said);
+    const ends =
+      address === 'below' || awaited.length === 0 ? [] : findEnds(awaited, heard.length > 0 ? heard : meant, said);
     const isGone = (card: RideCard) => address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
     const ended = ends.filter(({card, fate}) => fate === 'off' || isGone(card));
     if (ended.length > 0) tell(talk, true);
@@ -154,7 +157,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const moved = address !== 'below' && ends.length === 0 && findMoved(told.length > 0 ? told : about, words);
     if (moved) rides.postpone(moved, words); // That tells the driver, too.
     const isOfOther = address === 'below' && !own.some(({match}) => mayMeanRide(words, match.segment));
-    tell(talk, !moved && !isOfOther && his.length > 0);
+    tell(talk, !moved && !isOfOther && awaited.length > 0);
   }
 
   /** When a poster has said yes to the driver, or no: the customer's number that comes then is for the ride that she gave him. */
@@ -303,22 +306,9 @@ function findMoved(about: readonly RideCard[], words: string): RideCard | undefi
   return first?.byMs === second?.byMs ? undefined : first?.card;
 }
 
-/** Not where the words name another number, place, hour or day: "khách tối nay", "cuốc mai". */
-function mayMean(card: RideCard, said: Said): boolean {
-  const {text, timestampMs} = said;
-  const {segment} = card.match;
-  const [told] = readRides(text.replace(OF_PART, '$& nay'), timestampMs);
-  const {departureMinute: minute = null, departurePart: part} = told ?? {};
-  const isHour = minute === null || segment.departureMinute === null || mayMeanHour(minute, segment);
-  if (!isHour || !mayMeanRide(text, segment) || isNumbered(card, said) === false) return false;
-  const leavesMs = leavesAtMs(card);
-  if (part && leavesMs) return leavesMs >= part.fromMs && leavesMs <= part.toMs;
-  const dayMs = readNamedDay(text, timestampMs);
-  return dayMs === undefined || dayMs === startOfDay(leavesMs ?? segment.departureDayMs ?? dayMs);
-}
-
-/** "Khách tối huỷ rồi", "chiều vẫn đi" */
-const OF_PART = /(?:sáng|trưa|chiều|tối|(?<=khach )(?:sang|trua|chieu|toi))(?= |$)(?! (?:nay|mai))/gi;
+/** Not where the words name another number, place, hour or day. */
+const mayMean = (card: RideCard, said: Said): boolean =>
+  mayMeanCustomer(said.text, card, said.timestampMs) && isNumbered(card, said) !== false;
 
 /** What a poster says, and her list of which she may speak. */
 type Said = Words & {post?: Words | undefined};

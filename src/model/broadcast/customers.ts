@@ -1,17 +1,15 @@
 import {remember} from '../../base/remember';
-import {findDescribedRides, findNamedRides, mayMeanHour, mayMeanRide} from '../../core/named-ride';
-import {DAY_MS, startOfDay} from '../../core/pickup-time';
-import {withoutOthers} from '../../core/text/is-it-a-ride/gone';
+import {findDescribedRides, findNamedRides} from '../../core/named-ride';
+import {DAY_MS} from '../../core/pickup-time';
 import {isSameWay} from '../../core/text/places/other-spots';
 import {nameSameHour, readOffers, readRides, readWords} from '../../core/text/read-offers';
 import {stripVietnameseDiacritics} from '../../core/text/ride-text';
-import {foldTalk} from '../../core/text/talk';
-import {readNamedDay} from '../../core/text/time/departure-day';
 import type {TripSegment} from '../../core/text/trip-segment';
+import {mayMeanCustomer} from '../../ride/named-customer';
 import {leavesAtMs, type OfferedRide} from '../../ride/one-car';
 import type {RideCard} from '../../ride/ride-card';
-import {asks} from '../../ride/ride-talk';
 import type {LiveChatMessage} from '../../store/chat-message';
+import {listCustomerNumbers} from '../rides/told-numbers';
 import {areOfOne, type BroadcastSession, hasSeveralCustomers, type Taker} from './broadcast-session';
 import {listPhones, maskVietnamesePhones} from './phone-mask';
 
@@ -57,27 +55,9 @@ export function addNumberOf(card: RideCard, customer: Customer): Customer {
   return {...customer, words, phones: phones.length > 0 ? [...phones, customerPhone] : []}; // None: any may be his.
 }
 
-/**
- * Whether a poster names a number as that of the ride's customer: "khách 0912…", "0912… chị Hoa". She may also tell the driver
- * whom to call for a flat tyre, or speak of other customers: "khách hôm qua", "khách 16h".
- */
-export function namesCustomer({text, timestampMs}: Words, phone: string, ride: OfferedRide): boolean {
-  const {segment} = ride.match;
-  const parts = text.split(/[,;\n]/).map(typed => ({typed, own: withoutOthers(foldTalk(typed))}));
-  const [part] = parts.filter(({own}) => listPhones(own).includes(phone));
-  if (!part || asks(text)) return false;
-  const {departureMinute: minute} = readWords(part.typed);
-  const day = readNamedDay(part.typed, timestampMs);
-  const [before = ''] = part.typed.split(/(?:0|84)\d/);
-  return (
-    (parts.some(({own}) => CUSTOMER.test(own)) || !/[\p{L}\d]/u.test(before.replace(HOUR, ''))) &&
-    (minute === null || mayMeanHour(minute, segment)) &&
-    (day === undefined || day === startOfDay(leavesAtMs(ride) ?? day)) &&
-    mayMeanRide(before, segment)
-  );
-}
-const CUSTOMER = /\b(?:khach|kh|danh thiep)\b/;
-const HOUR = /\d{1,2}[hg:]\d{0,2}/i;
+/** Whether a poster tells a number as that of the ride's customer. */
+export const namesCustomer = ({text, timestampMs}: Words, phone: string, ride: OfferedRide): boolean =>
+  listCustomerNumbers(text).some(one => one.phone === phone && mayMeanCustomer(one.ride, ride, timestampMs));
 
 type Words = Pick<LiveChatMessage, 'text' | 'timestampMs'>;
 

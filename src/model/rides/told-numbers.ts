@@ -54,7 +54,7 @@ const OF_OTHER_BEFORE = new RegExp(
     `(?:^|\\| |call )self number (?:${LINKS})*$`, // "Chị số 0912…"; not "gửi em số 0912…"
     // "Ck vào momo 0912…", "có gì gọi Hoa 0912…", "gọi bác bảo vệ 0912…"; not "ck 50k, khách 0912…"
     '\\b(?:account(?! (?:self )?money (?:end |\\| )*$)|incase|person) (?:(?!customer|\\|)\\S+ )*$',
-    '\\bnext (?:(?!\\|)\\S+ )*place (?:(?!\\|)\\S+ )*$', // "Mai 6h có khách Mỹ Đình 0912…" is a new offer.
+    '\\b(?:past|next (?:(?!\\|)\\S+ )*place) (?:(?!\\|)\\S+ )*$', // "Khách hôm qua 0912…"; "mai 6h có khách Mỹ Đình 0912…"
   ].join('|'),
 );
 const OF_OTHER_BEHIND = new RegExp(

@@ -63,6 +63,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
     'khách mai',
     '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt, ngày|sáng|chiều|tối kia, thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
   ],
+  ['past', 'khách hôm qua', 'hôm|bữa|lần|đợt qua|trước|kia, tối|chiều|sáng qua'],
   [
     'reason',
     'khách bận huỷ',
@@ -113,7 +114,7 @@ export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...p
 export type Listed =
   | ('off' | 'drop' | 'taken' | 'given' | 'none' | 'back' | 'gives' | 'takes' | 'other' | 'on')
   | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
-  | ('when' | 'part' | 'day' | 'reason' | 'end' | 'why' | 'polite')
+  | ('when' | 'part' | 'day' | 'past' | 'reason' | 'end' | 'why' | 'polite')
   | ('pickup' | 'go' | 'move' | 'not' | 'late' | 'early' | 'flight')
   | ('call' | 'number' | 'account' | 'incase' | 'person' | 'again' | 'next');
 
