@@ -16,6 +16,14 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   const {segment} = ride.match;
   const clauses = MAY_TELL.test(text) ? readClauses(text).filter(({typed}) => !asks(typed)) : []; // Not of most talk.
   if (!clauses.every(clause => mayMeanRide(nameRide(clause), segment))) return undefined;
+  const {byId, matchesTarget} = getDefaultLocationDictionary();
+  /** "15h có mặt ở sân bay" tells when he is to be there with his customer, whom he picks up elsewhere. */
+  const isElsewhere = ({typed, kinds}: Clause) => {
+    const places = GOES_TO.test(kinds) ? readWords(typed).locationHits : [];
+    const isOrigin = (id: string) =>
+      matchesTarget(id, [segment.originId ?? '']) || matchesTarget(segment.originId ?? '', [id]);
+    return places.length > 0 && !places.some(({locationId}) => isOrigin(locationId));
+  };
   const beforeMs = pickupAtMs(segment, ride.message.receivedAtMs);
   const ownDayMs = startOfDay(beforeMs ?? segment.departureDayMs ?? saidAtMs);
   const dayMs = readNamedDay(text, saidAtMs) ?? ownDayMs;
@@ -23,10 +31,10 @@ export function readMovedPickup(text: string, ride: OfferedRide, saidAtMs = Date
   if (isOtherDay && !clauses.some(({kinds}) => TO_DAY.test(kinds))) return undefined; // "Mai chị báo lại"
   const nearMs = beforeMs ?? Math.max(saidAtMs, ownDayMs) + DAY_MS / 4;
 
-  const lands = getDefaultLocationDictionary().byId.get(segment.originId ?? '')?.kind === 'airport';
+  const lands = byId.get(segment.originId ?? '')?.kind === 'airport';
   const isMove = clauses.some(({kinds}) => /\b(?:move|late|early|again|not)\b/.test(kinds));
   const pickup = {aroundMs: nearMs + dayMs - ownDayMs, lands, isMove, isFirst: beforeMs === undefined};
-  const told = clauses.flatMap(clause => listTimes(clause, pickup));
+  const told = clauses.flatMap(clause => (isElsewhere(clause) ? [] : listTimes(clause, pickup)));
   const surest = Math.min(...told.map(({rank}) => rank));
   const moments = new Set(told.flatMap(({rank, atMs}) => (rank === surest ? atMs : [])));
   const [atMs = isOtherDay && beforeMs && pickup.aroundMs, ...others] = moments;
@@ -84,6 +92,7 @@ function listTimes({words, kinds}: Clause, {aroundMs, lands, isMove, isFirst}: P
   }
 }
 
+const GOES_TO = /\b(?:pickup|go)\b.*\bplace\b/;
 /** Words that may stand between an hour and what it is for. */
 const WHO = '(?:customer|self|title|name|all|when|part|polite|day|on|is)';
 const ONLY_TIME = new RegExp(`^(?:(?:${BESIDE}|all|is|on|pickup|go|move|late|early|flight|phone|money|span)(?: |$))+$`);

@@ -1,7 +1,7 @@
 import {expect, test} from 'vitest';
 import * as talk from './ride-talk';
 
-const {readFate, readFateOf: _, ...questions} = talk;
+const {readFate, readFateOf: _, isPolite: __, ...questions} = talk;
 type Question = keyof typeof questions;
 const names = Object.keys(questions) as Question[];
 
@@ -37,14 +37,14 @@ test.each<[text: string, fate: ReturnType<typeof readFate>, ...yes: Question[]]>
   ['em không đi được cuốc này, anh đi nhé', undefined, 'declines', 'givesRideBack'],
   ['bạn em không đi được cuốc này nên em đi', undefined],
   ['em không chạy được, tưởng gần nên em nhận', undefined, 'declines', 'givesRideBack'],
-  ['a giao ng khác nhé', 'given', 'declines', 'givesRideBack', 'mayRefuse'],
+  ['a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
   ['em không nhận được cuộc gọi của khách', undefined],
   ['a đừng giao ng khác nhé', undefined],
   ['em không bỏ cuốc đâu', undefined],
   ['khách nhờ giao đồ cho người khác', undefined],
   ['lần sau a giao ng khác nhé', undefined],
   ['khách bảo cho ng khác đi cùng', undefined],
-  ['khách này a giao ng khác nhé', 'given', 'declines', 'givesRideBack', 'mayRefuse'],
+  ['khách này a giao ng khác nhé', undefined, 'declines', 'givesRideBack'],
   ['em đi không kịp', undefined, 'declines'],
   ['khách xuống không kịp, em đợi', undefined],
   ['cầu Long Biên không đi được, em vòng 10p', undefined],

@@ -20,15 +20,20 @@ export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | und
   return GIVEN.test(kinds) || NONE_LEFT.test(kinds) ? 'given' : undefined;
 }
 const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
-/** "Cuốc 15h bỏ nhé", "khách bỏ rồi"; not "bỏ lên xe". */
+/** "Cuốc 15h bỏ nhé", "em khỏi đón nữa"; not "bỏ lên xe", "chị huỷ bác Tùng rồi" and "khỏi đón T2 nha, đón T1". */
 const OFF = new RegExp(
-  `^(?=.*\\boff\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b|.*\\bdrop ride\\b)${only('off|drop|taken|given|flight|all|go(?= place)')}$`,
+  '^(?!.*\\b(?:off|spare) (?:self |title )?name|.*\\bspare place)' +
+    '(?=.*\\b(?:off|spare|drop ride)\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)' +
+    `${only('off|spare|drop|taken|none|all|(?:go|home)(?= place)')}$`,
 );
-const GIVEN = new RegExp(`^(?=.*\\b(?:taken|given)\\b)${only('taken|given|all|go(?= place)')}$`);
-/** "Hết em ơi", "có xe"; not "khách hết bận". */
-const NONE_LEFT = /^(?=.*\bnone\b)(?:(?:none|polite|end|self|all|when|ride|place|hour|part|day)(?: |$))*$/;
-/** "Em vẫn đi nhé", "em tới đi", "10h nhé"; not "em chạy cuốc khác". */
-const GOES_ON = new RegExp(`\\bon\\b|^(?=.*\\bself (?:go|pickup)\\b|.*\\bhour\\b)${only('go|pickup')}$`);
+const GIVEN = new RegExp(`^(?=.*\\b(?:taken|given|none done)\\b)(?=.*\\bdone\\b)${only('taken|given|none|all')}$`);
+/** "Hết em ơi", "có xe rồi"; not "khách hết bận", "hết 2h em ạ" and "có xe em rồi". */
+const NONE_LEFT =
+  /^(?:(?:polite|self|all|when|ride|place|hour|part|day) )*none(?: (?:when|all|done))*(?: (?:polite|end|self|all))*$/;
+/** "Em vẫn đi nhé", "em tới đi", "10h nhé", "à nhầm khách khác", and the customer's number; not "em chạy cuốc khác". */
+const GOES_ON = new RegExp(
+  `\\b(?:on|again|phone)\\b|^(?=.*\\b(?:start|(?:self|customer|name) (?:go|pickup))\\b|.*\\b(?:hour|span)\\b)${only('start|go|pickup|span')}$`,
+);
 
 /** Whether a poster tells that nobody is to be driven, or that another driver has the ride. In doubt nothing is said. */
 export function readFate(text: string): 'off' | 'given' | undefined {
@@ -45,10 +50,12 @@ export function mayRefuse(text: string): boolean {
   if (asks(text) || agrees(text)) return false;
   const clauses = readClauses(text).map(({kinds}) => kinds);
   return (
-    readFate(text) !== undefined || (clauses.some(refuses) && clauses.every(said => refuses(said) || POLITE.test(said)))
+    readFate(text) !== undefined || (clauses.some(refuses) && clauses.every(said => refuses(said) || isPolite(said)))
   );
 }
 const refuses = (kinds: string) => REFUSES.test(kinds);
+/** A clause that tells nothing. */
+export const isPolite = (kinds: string) => POLITE.test(kinds);
 const POLITE = new RegExp(`^${only('all')}$`);
 
 /** "Hết rồi à", "xong chưa" */
@@ -57,7 +64,7 @@ const ASKS = /\?|(?:^|\s)(?:hả|à|chưa|không|ko|k)(?: (?:ạ|a|c|chị|anh|e
 
 /** "Muộn rồi em"; "em giao rồi ạ", "giao bác Hải rồi em", "bác Tùng lấy trước rồi"; "bạn kia nhanh hơn rồi". */
 const REFUSES = new RegExp(
-  `^(?=.*\\blate\\b)(?:(?:polite|end|self|late)(?: |$))*$|\\bother\\b.* polite|` +
+  `^(?=.*\\blate\\b)(?:(?:polite|done|end|self|late)(?: |$))*$|\\bother\\b.* done|` +
     `^(?=.*\\b(?:gives(?! self (?!name))|name takes)\\b)${only('gives|takes')}$`,
 );
 
@@ -113,7 +120,8 @@ export const bids = (text: string): boolean => FARE.test(text) || readWords(text
 /** "Em đi không kịp", "em bấm nhầm ạ", "em bận rồi chị ơi"; not "em nhận, không ib được chị". */
 export const declines = (text: string): boolean =>
   givesRideBack(text) || readClauses(text).some(({kinds}) => IS_BUSY.test(kinds));
-const IS_BUSY = /^(?:polite )*self (?:go back|(?:when )?(?:reason|next))(?: (?:polite|self|end|else))*$/;
+const IS_BUSY =
+  /^(?:polite )*(?:start back|self (?:go back|(?:when )?(?:reason|next)))(?: (?:polite|done|self|end|else))*$/;
 
 /** "Nhắn riêng cho em", write to me, "nhận là đi luôn nhé", which tells others what to do, and "chốt thổi cồn", the police. */
 const NO_CLAIM = typedWord('(?:nhắn|nhận (?:là|thì|phải)|chốt (?:thổi|cồn|nồng độ|csgt|công an|giao thông))');

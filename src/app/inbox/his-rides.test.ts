@@ -236,7 +236,7 @@ test.each([
   ['cuốc 2 huỷ rồi em', []],
   ['Cuốc 1 khách huỷ', [10]],
   ['cuốc 3 khách k đi nữa', [10]],
-  ['1 khách huỷ rồi em', []],
+  ['1 khách huỷ rồi em', [10]], // There may be another one.
 ])(
   'he has the second ride of a list, whose hour was moved, and after a restart its poster writes "%s": he has %j',
   async (text, hours) => {

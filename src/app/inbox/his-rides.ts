@@ -11,7 +11,7 @@ import {readFareAlone} from '../../ride/new-fare';
 import {isAwaited} from '../../ride/one-car';
 import type {RideCard, SharedMarks} from '../../ride/ride-card';
 import {isCancelled, isHis, lacksCustomer} from '../../ride/ride-state';
-import {agrees, callsAll, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
+import {agrees, callsAll, isPolite, mayRefuse, readFate, readFateOf, saysYes, takesRide} from '../../ride/ride-talk';
 import {formatSpokenTalk} from '../../ride/spoken-talk';
 import {isMadeUpSenderId} from '../../store/blocked-senders';
 import type {LiveChatMessage} from '../../store/chat-message';
@@ -279,21 +279,35 @@ function findMeantRide(own: readonly RideCard[], meant: readonly RideCard[], sai
   const described = findDescribedRides(said.text, rides, said.timestampMs);
   const numbered = own.filter(card => isNumbered(card, said));
   const named = numbered.length > 0 ? numbered : own.filter(({match}) => described.includes(match.segment));
-  const [card, ...others] = named.length > 0 ? named : meant;
-  return card && others.length === 0 && mayMean(card, said) ? card : undefined;
+  const [card, ...others] = (named.length > 0 ? named : meant).filter(one => mayMean(one, said));
+  return others.length === 0 ? card : undefined;
 }
 
 /** The rides that she ends, clause by clause, but for those of which she also says that they go on. */
 function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Said) {
-  const clauses = readClauses(said.text).map(({typed: text, ...clause}) => {
-    return {said: {...said, text}, fate: readFateOf({...clause, typed: text})};
-  });
-  const goesOn = (card: RideCard) => clauses.some(one => one.fate === 'on' && mayMean(card, one.said));
-  return clauses.flatMap(({said, fate}) => {
-    const card = fate && fate !== 'on' ? findMeantRide(his, meant, said) : undefined;
-    return card && fate !== 'on' && fate && !goesOn(card) ? [{card, fate}] : [];
+  const clauses = readClauses(said.text).map(clause => ({...clause, fate: readFateOf(clause)}));
+  const goesOn = (card: RideCard) =>
+    clauses.some(({fate, ...clause}) => {
+      const words = clause.words.filter(({kind}) => kind !== 'hour'); // That may be his new one.
+      const text = nameRide(clause) || words.map(({typed}) => typed).join(' ');
+      return fate === 'on' && mayMean(card, {...said, text});
+    });
+  return clauses.flatMap(({typed: text, kinds, fate}, at) => {
+    if (!fate || fate === 'on' || !clauses.slice(0, countSaid(fate, kinds, at)).every(tellsNoMore)) return [];
+    const card = findMeantRide(his, meant, {...said, text});
+    return card && !goesOn(card) ? [{card, fate}] : [];
   });
 }
+
+/**
+ * How many of the message's clauses may say nothing else. By "có xe rồi em, khách đang đợi" she may mean his car, and by "nhanh
+ * lên em, khách huỷ nhé" she only urges him. What is done already is sure.
+ */
+function countSaid(fate: 'off' | 'given', kinds: string, at: number): number {
+  if (fate === 'given' || /\bspare\b/.test(kinds)) return Infinity;
+  return /\bcustomer\b/.test(kinds) && !/\bdone\b/.test(kinds) ? at : 0;
+}
+const tellsNoMore = ({fate, kinds}: {fate: unknown; kinds: string}) => fate !== undefined || isPolite(kinds);
 
 /** The ride that she moves. An hour that fits several is for the one that has none yet, or leaves nearest to it. */
 function findMoved(about: readonly RideCard[], words: string): RideCard | undefined {

@@ -8,6 +8,7 @@ test.each<[text: string, ...phones: string[]]>([
   ['0912345678 a Hải thu 350 về ck c 50', '0912345678'],
   ['anh gọi khách dùm em 0912345678', '0912345678'],
   ['lh 0912345678 gặp chị Mai', '0912345678'],
+  ['số khách 0912345678 em nhận được chưa', '0912345678'],
   ['anh Tài 0912345678 sảnh B', '0912345678'],
   // The surest first.
   ['0987654321 gọi trước nhé, khách 0912345678', '0912345678', '0987654321'],
@@ -27,7 +28,6 @@ test.each<[text: string, ...phones: string[]]>([
   ['gọi chú bảo vệ 0912345678'],
   ['lưu số c 0912345678 Hằng điều xe'],
   ['mai 6h có khách Mỹ Đình 0912345678'],
-  ['0912345678 phải số khách không em'],
 ])('"%s" tells the customer\'s number: %s', (text, ...phones) => {
   expect(listCustomerNumbers(text).map(({phone}) => phone)).toEqual(phones);
 });

@@ -1,5 +1,4 @@
 import {nameRide, readClauses} from '../../core/text/told/clauses';
-import {asks} from '../../ride/ride-talk';
 import {writeDialled} from '../broadcast/phone-mask';
 
 /** A customer's number, as a poster tells it to the driver who has the ride. */
@@ -29,10 +28,10 @@ export function listCustomerNumbers(text: string): ToldNumber[] {
       return kind === 'phone' ? {phone, isSure: IS_SURE.test(clause.kinds), ride, clause: clause.typed} : [];
     }),
   );
-  const told = numbers.filter(({phone, clause}, index) => {
+  const told = numbers.filter(({phone}, index) => {
     const [before = '', behind = ''] = parts.slice(index);
     const isOther = OF_OTHER_BEFORE.test(before) || (!CALLED.test(before) && OF_OTHER_BEHIND.test(behind));
-    return /^(?:0\d{9,10}|\+\d+)$/.test(phone) && !isOther && !asks(clause);
+    return /^(?:0\d{9,10}|\+\d+)$/.test(phone) && !isOther;
   });
   if (corrects(text)) told.reverse();
   return told.sort((a, b) => Number(b.isSure) - Number(a.isSure));
@@ -47,21 +46,20 @@ const IS_SURE = /\bcustomer\b|^(?!.*\bcall\b).*\bname\b/;
 const CALLED = /\bcustomer (?:name )*$/;
 const MAY_TELL = /\d\D?\d|ch[ií]n/i;
 
-const LINKS = '(?:end|polite|\\||is|of) ';
+const LINKS = '(?:end|polite|done|when|again|\\||is|of) ';
 const OF_OTHER_BEFORE = new RegExp(
   [
     `\\b(?:call|number) (?:(?:else )?of )?self (?:${LINKS})*$`, // "Gọi chị 0912…", "số của chị, 0912…"
     `(?:^|\\| |call )self number (?:${LINKS})*$`, // "Chị số 0912…"; not "gửi em số 0912…"
-    // "Ck vào momo 0912…", "có gì gọi Hoa 0912…", "gọi bác bảo vệ 0912…"; not "ck 50k, khách 0912…"
-    '\\b(?:account(?! (?:self )?money (?:end |\\| )*$)|incase|person) (?:(?!customer|\\|)\\S+ )*$',
+    // "Vcb 0912…", "có gì gọi Hoa 0912…", "gọi bác bảo vệ 0912…"; not "ck 50k, khách 0912…"
+    '\\b(?:account|pay(?! (?:self )?money (?:end |\\| )*$)|incase|person|hotel) (?:(?!customer|\\|)\\S+ )*$',
     '\\b(?:past|next (?:(?!\\|)\\S+ )*place) (?:(?!\\|)\\S+ )*$', // "Khách hôm qua 0912…"; "mai 6h có khách Mỹ Đình 0912…"
   ].join('|'),
 );
 const OF_OTHER_BEHIND = new RegExp(
   [
     '^ (?:call )?(?:is )?number (?:of )?self(?! name)|^ (?:call )?is self(?! name)', // "… là số chị"
-    '^ (?:account(?! (?:self )?money)|person|incase)', // "… momo", "… bảo vệ"
-    '^ (?:self )?(?:name )+person', // "… Hằng điều xe"
+    '^ (?:self )?(?:name )*(?:account|person)', // "… momo", "… bảo vệ", "… Hằng điều xe"
   ].join('|'),
 );
 

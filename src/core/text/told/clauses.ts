@@ -2,10 +2,12 @@ import {lastFew, remember} from '../../../base/remember';
 import {readWords} from '../read-offers';
 import {stripVietnameseDiacritics} from '../ride-text';
 import {speakNorthern} from '../spelling/southern-words';
+import {TYPED_ACCENT} from '../spelling/typed-accents';
 import {matchAt} from '../words';
-import {GIVEN_NAMES, type Listed, SHORT_FORMS, TOLD_WORDS} from './words';
+import {GIVEN_NAMES, SHORT_FORMS, TOLD_WORDS} from './words';
 
 /** What a word tells: as the table has it, or a figure, a place or a name. "else": nothing that the app knows. */
+type Listed = keyof typeof TOLD_WORDS;
 export type Kind = Listed | 'phone' | 'hour' | 'span' | 'money' | 'figure' | 'place' | 'name' | 'else';
 
 /** A part of what somebody says. */
@@ -25,16 +27,20 @@ interface ToldWord {
 }
 
 /** What people say about a ride, clause by clause. */
-export const readClauses = remember(lastFew<string, Clause[]>(), (text): Clause[] =>
-  speakNorthern(text.slice(0, MAX_TALK))
+export const readClauses = remember(lastFew<string, Clause[]>(), (text): Clause[] => {
+  const typed = speakNorthern(text.slice(0, MAX_TALK)).replace(STRETCHED, '$1').replaceAll('?', '?,');
+  const hasAccents = typed.split(' ').filter(word => TYPED_ACCENT.test(word)).length > 1;
+  return typed
     .replace(WORDS, word => SHORT_FORMS.get(word.toLowerCase()) ?? word)
     .split(CLAUSES)
-    .flatMap(typed => cut(typed, listWords(typed))),
-);
+    .flatMap(clause => cut(clause, listWords(clause, hasAccents)));
+});
 
 /** Some posters send all their rules along. */
-const MAX_TALK = 1000;
+const MAX_TALK = 3000;
 export const CLAUSES = /[,.;!\n]+/;
+/** "Huỷ rồiii" */
+const STRETCHED = /(\p{L})\1{2,}/gu;
 
 /** Some words end a clause, too, or begin one: "khách huỷ rồi nhé em tìm cuốc khác đi", "khách huỷ vì mưa". */
 function cut(typed: string, words: readonly ToldWord[]): Clause[] {
@@ -46,7 +52,7 @@ function cut(typed: string, words: readonly ToldWord[]): Clause[] {
   });
 }
 
-function listWords(typed: string): ToldWord[] {
+function listWords(typed: string, hasAccents: boolean): ToldWord[] {
   const plain = stripVietnameseDiacritics(typed);
   const places = readWords(typed).locationHits.map(({matchedAlias}) => matchedAlias);
   const hasOther = places.some(name => !plain.includes(name)); // "Q7" is known as "quan 7".
@@ -62,18 +68,20 @@ function listWords(typed: string): ToldWord[] {
   return words;
 
   function read(word: string, at: number): Found {
-    const isPlace = (name: string) => plain.startsWith(name, at) && !/[a-z\d]/.test(plain.charAt(at + name.length));
-    const place = places.find(isPlace);
     const figure = find(FIGURES, typed, at);
     if (figure) return figure;
+    const isPlace = (name: string) => plain.startsWith(name, at) && !/[a-z\d]/.test(plain.charAt(at + name.length));
+    const place = places.find(isPlace);
     if (place) return {kind: 'place', length: place.length};
-    // "Khách Huy" is a name, and no "huỷ" that lacks its accent; "anh Tài" is no driver.
+    // Before the listed words: "anh Tài" is no driver, and "khách tên huy" calls nothing off.
     const last = words.at(-1)?.kind;
     const isCapital = hasSmall && /^\p{Lu}\p{Ll}/u.test(word);
-    const isName = isCapital || (MAY_NAME.has(last) && GIVEN_NAMES.has(word));
-    const isCalled = isCapital && (last === 'self' || last === 'title' || GIVEN_NAMES.has(word.toLowerCase()));
-    const listed = isCalled ? undefined : find(isCapital && last ? EXACT : LISTED, typed, at);
+    const isGiven = GIVEN_NAMES.has(word.toLowerCase());
+    const isCalled = last === 'self' || last === 'title';
+    if (isCapital ? isCalled || isGiven : last === 'title' && isGiven) return {kind: 'name', length: word.length};
+    const listed = find(hasAccents || (isCapital && last) ? ACCENTED : LISTED, typed, at);
     if (listed) return listed;
+    const isName = isCapital || (isGiven && (isCalled || last === 'customer' || last === 'name'));
     const isOther = hasOther && readWords(word).locationHits.length > 0;
     return {kind: isOther ? 'place' : isName ? 'name' : 'else', length: word.length};
   }
@@ -92,8 +100,6 @@ const find = (forms: Forms, text: string, at: number): Found | undefined =>
     return length > (longest?.length ?? 0) ? {kind, length} : longest;
   }, undefined);
 
-const MAY_NAME: ReadonlySet<Kind | undefined> = new Set<Kind>(['self', 'title', 'customer', 'name']);
-
 const WORD = /[\p{L}\d+]+/uy;
 /** "50k" and "2 k" are no "không". */
 const WORDS = /\d ?k(?!\p{L})|\p{L}+/giu;
@@ -102,7 +108,7 @@ const form = (...phrases: readonly string[]) => new RegExp(`(?:${phrases.join('|
 const PART = '(?:sáng|trưa|chiều|tối|đêm|(?:sang|toi)(?! \\d)|trua|chieu|dem)'; // "22h sang 23h"
 const HALF = '(?:rưỡi|ruoi)';
 const FIGURES: Forms = [
-  ['phone', form('\\+?\\d(?:[ .-]?\\d){8,}')],
+  ['phone', form('\\+?\\d{9,}')],
   [
     'hour',
     form(
@@ -140,8 +146,9 @@ export function nameRide({words}: Clause): string {
 const NAMED: ReadonlySet<Kind | undefined> = new Set<Kind>(['customer', 'ride', 'next']);
 const TRAITS: ReadonlySet<Kind> = new Set<Kind>(['place', 'hour', 'day', 'part']);
 
-/** What may stand beside the words that tell something without changing it: who, when, and polite words. */
-export const BESIDE = 'customer|self|title|name|place|ride|of|when|part|day|reason|end|polite|hour|figure'; // Of any other word the driver judges.
+/** Who, where, when and why: for patterns, what may stand beside the words that tell something, and doesn't change it. */
+export const BESIDE =
+  'customer|self|title|name|place|(?:ride|number) figure|ride|of|when|part|day|reason|end|done|polite|hour';
 
 /** "huỷ (xe)" is "huỷ xe" and "huỷ". */
 function spellOut(phrase: string): string[] {
@@ -149,13 +156,18 @@ function spellOut(phrase: string): string[] {
   return words ? [`${words} `, ''].flatMap(one => spellOut(phrase.replace(optional, one))) : [phrase.trim()];
 }
 
-/** What the table lists. Of several phrases the longest comes first. */
-const compile = (isExact: boolean): Forms =>
-  TOLD_WORDS.map(([kind, , ...rows]) => {
+/** What the table lists. Of several phrases the longest comes first. Whoever types accents leaves out no whole word's. */
+const compile = (hasAccents: boolean): Forms =>
+  Object.entries<readonly string[]>(TOLD_WORDS).map(([kind, rows]) => {
     const phrases = rows.flatMap(row => row.split(', ').flatMap(spellOut)).map(phrase => phrase.split(' '));
-    const write = (words: string) =>
-      `(?:${words.replace(/(\p{L}+)(\*?)/gu, (_, word, star) => (star || isExact ? word : loosen(word)))})`;
-    return [kind, form(...phrases.sort((a, b) => b.length - a.length).map(words => words.map(write).join(' +')))];
+    const write = (word: string, star: string) => {
+      const plain = stripVietnameseDiacritics(word);
+      const isOther = hasAccents && plain !== word ? `(?!${plain}(?![\\p{L}\\d]))` : '';
+      return star ? word : isOther + loosen(word);
+    };
+    const writeAny = (words: string) => `(?:${words.replace(/(\p{L}+)(\*?)/gu, (_, word, star) => write(word, star))})`;
+    const forms = phrases.sort((a, b) => b.length - a.length).map(words => words.map(writeAny).join(' +'));
+    return [kind as Listed, form(...forms)];
   });
 const LISTED = compile(false);
-const EXACT = compile(true);
+const ACCENTED = compile(true);

@@ -1,122 +1,154 @@
 /**
- * The words of people who talk about a ride, by what they tell: a row for each kind, with an example. `clauses.ts` finds them, and
- * says who reads which kind.
+ * The words of people who talk about a ride, by what they tell: a row for each kind, with an example. `clauses.ts` finds them.
  *
  * They stand here with all their accents. Whoever types in a hurry leaves some out, but types no others: "chờ xe" is no "cho xe".
  * A star says that the same letters are another everyday word without them: such a word counts only as it stands here. "đi|bay"
- * is either word, and "(nữa)" may be missing. Where several phrases fit, the longest counts.
+ * is either word, and "(nữa)" may be missing. Where several phrases fit, the longest counts, and then the first.
  */
-export const TOLD_WORDS: readonly (readonly [kind: Listed, example: string, ...phrases: string[]])[] = [
-  // Is there still somebody to drive?
-  [
-    'off',
-    'khách huỷ rồi em',
-    '(báo|xin|bị) huỷ|cancel|bùng*|bom|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), off, hoãn rồi, bể kèo|cuốc',
-    'không đi|bay|về|cần|đặt|đón (xe|đón|được) nữa (đâu|mô), không phải|cần (qua|đến|tới) đến|tới|đón nữa (đâu|mô)',
-    'khách|họ (báo) (bận|ốm|mệt) không đi|bay|về được, khỏi đi|đón (nữa)',
-    'nghỉ cuốc|chuyến này, trả|nhả|rút|pass (lại) cuốc|chuyến|lịch|kèo',
+export const TOLD_WORDS = {
+  // What becomes of the ride? Read in `ride-talk.ts`, of posters and of drivers.
+
+  /** "Khách huỷ rồi em" */
+  off: [
+    '(báo) huỷ|cancel|bùng*|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), bể kèo|cuốc, nghỉ cuốc|chuyến này',
+    'khách|đoàn hoãn rồi, hoãn|dời*|lùi (sang|qua) tuần|tháng sau|tới',
+    'không đi|bay|về|cần|đặt (xe|được) nữa (đâu|mô), khách|họ (báo) bận không đi|bay|về được',
   ],
-  ['drop', 'cuốc 15h bỏ nhé', 'bỏ* (xe)'],
-  [
-    'taken',
-    'có xe rồi em',
-    'có xe|lái|tài (khác) rồi, hết cuốc|kèo|lịch|khách',
+  /** "Em khỏi đón nữa nhé": only if that is all. */
+  spare: [
+    '(chuyến) bay (bị) huỷ|hoãn',
+    'khỏi đi|đón (nữa), khỏi|đừng (ra|tới|đến|qua) đón nữa, không cần|phải (ra|tới|đến|qua) đón nữa (đâu)',
+    'khỏi tới|đến nữa, không cần|phải tới|đến nữa (đâu)',
+  ],
+  /** "Cuốc 15h bỏ nhé" */
+  drop: ['bỏ* (xe)'],
+  /** "Có xe rồi em" */
+  taken: [
+    'hết cuốc|kèo|lịch|khách',
     'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy|nhặt|hốt (trước)',
-    'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón|chạy|đi (trước), cho xe đón*',
-    'đi|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab|be|bus',
+    'xe khác|kia nhận|lấy|đón, người|tài|bác|anh|bạn|ông khác nhận|lấy|đón|chạy|đi (trước), cho xe đón*',
+    'người nhà (khách) (ra|lên|qua|tới|đến) đón*, đi|lên|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab',
   ],
-  [
-    'given',
-    'em giao người khác rồi',
-    'giao|cho|để|nhường|chuyển|đưa|pass|lấy (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà (nhận|đón|chạy|đi)',
+  /** "Em giao người khác rồi" */
+  given: [
+    'giao|cho|để*|nhường|chuyển|đưa|pass (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà* (nhận|đón|chạy|đi)',
   ],
-  ['none', 'hết nhé', 'hết, có xe (khác)'],
-  ['back', 'em không chạy được', 'không lấy|nhận|chạy|đi|đón|làm (được) (kịp), không kịp, (bấm|ấn|nhận|chốt) nhầm|lộn'],
-  ['gives', 'em giao rồi ạ', 'giao|nhường|chuyển|pass (cho)'],
-  ['takes', 'bác Tùng lấy trước rồi', 'nhận|lấy (trước), chốt trước'],
-  ['other', 'bạn kia nhanh hơn', 'anh|bác|bạn|tài|lái|xe|người khác|kia'],
-  [
-    'on',
-    'em cứ đến nhé',
-    'vẫn, cứ đi|đến|tới|ra|qua|đón|chạy|chờ|đợi, à không, nhầm, còn|thêm 1|2|3|4|5 khách|người',
+  /** "Hết em ơi" */
+  none: ['hết, có xe|lái|tài (khác)'],
+  /** "Em không chạy được", "em trả lại cuốc nhé": so speaks a driver. */
+  back: [
+    'không lấy|nhận|chạy|đi|đón|làm (được|kịp) (nữa), không kịp, bấm|ấn|nhận|chốt nhầm|lộn',
+    'trả|nhả|rút|pass (lại) cuốc|chuyến|lịch|kèo',
+  ],
+  /** "Em giao rồi ạ" */
+  gives: ['giao|nhường|pass (cho), chuyển cho'],
+  /** "Bác Tùng lấy trước rồi" */
+  takes: ['nhận|lấy (trước), chốt trước'],
+  /** "Bạn kia nhanh hơn rồi" */
+  other: ['anh|bác|bạn|tài|lái|xe|người khác|kia'],
+  /** "Em cứ đến nhé" */
+  on: [
+    'vẫn, cứ đi|đến|tới|ra|qua|đón|chạy|chờ|đợi, à không, đặt lại, lại đi|bay|đặt, còn|thêm 1|2|3|4|5 khách|người',
     'chuyển|đổi|giao|ghép (cho) em|anh|chị|bác|bạn khách khác',
   ],
 
-  // Who?
-  [
-    'customer',
-    'khách 0912…',
-    'khách|họ|đoàn|tây (nó) (bảo|báo|xin|nói|kêu), khách|đoàn này, khách hàng, người (ta), công ty, gia đình, guest',
-  ],
-  ['self', 'gọi chị 0912…', 'em, anh, chị, bạn, bác, cô, chú, cháu, con, dì, thím, mình, tôi, tui, mi, o'],
-  ['title', 'Mr Kim', 'bạn em|anh|mình, mr, ms, mrs, miss, mister, madam, thầy, bé, tên, ông, bà, cụ, cậu, sếp'],
-  ['all', 'xong rồi cả nhà', 'cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
-  ['ride', 'cuốc này', 'cuốc|chuyến|lịch|kèo|tour|đơn* (này|đó)'],
-  ['of', 'khách của em', 'của, bên, nhà*'],
-  ['is', 'số đó là chị', 'là'],
+  // Who, when and why? Such words may stand beside all others.
 
-  // When, and why?
-  ['when', 'khách vừa huỷ', 'đã, đang, vừa, mới, lỡ, hãy, lúc, khoảng, tầm, chừng, phút chót'],
-  ['part', 'khách tối', '(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối, đêm'],
-  [
-    'day',
-    'khách mai',
-    '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt, ngày|sáng|chiều|tối kia, thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
+  /** "Khách 0912…" */
+  customer: [
+    'khách|họ|đoàn|tây* (nó) (bảo*|báo*|xin|nói|kêu), khách|đoàn này, khách hàng, người (ta), công ty, gia đình, guest',
   ],
-  ['past', 'khách hôm qua', 'hôm|bữa|lần|đợt qua|trước|kia, tối|chiều|sáng qua'],
-  [
-    'reason',
-    'khách bận huỷ',
-    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận|kẹt|vướng (khách|lịch|việc) (khác), ốm, mệt, đột xuất, hỏng|hư xe, xe em|mình|tôi hỏng|hư, mưa, bão, đổi ý|lịch, lỡ máy bay, không chờ|đợi được',
-    'khỏi|đừng ra|tới|đến|qua|chạy (nữa)',
+  /** "Gọi chị 0912…" */
+  self: ['em, anh, chị, bạn*, bác, cô, chú, cháu, con, dì*, thím, mình, tôi*, tui, mi, o'],
+  /** "Mr Kim" */
+  title: ['bạn em|anh|mình, mr, ms, mrs, miss, mister, madam, thầy, bé*, tên, ông, bà*, cụ, cậu, sếp'],
+  /** "Xong rồi cả nhà" */
+  all: ['cả nhà, mọi người, mn, ae, anh em, bà con, các anh|bác|bạn|cháu'],
+  /** "Cuốc này" */
+  ride: ['cuốc|chuyến|lịch|kèo|tour|đơn* (này|đó)'],
+  /** "Khách của em" */
+  of: ['của, bên, nhà*'],
+  /** "Số đó là chị" */
+  is: ['là'],
+  /** "Khách vừa huỷ" */
+  when: ['đã*, đang, tự, vừa, mới, lỡ*, hãy*, lúc, khoảng, tầm, chừng, phút chót'],
+  /** "Khách tối" */
+  part: ['(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối*, đêm'],
+  /** "Khách mai" */
+  day: [
+    '(ngày|sáng|trưa|chiều|tối|đêm) mai|mốt, ngày|sáng|chiều|tối kia',
+    'thứ hai|ba|tư|năm|sáu|bảy|2|3|4|5|6|7, chủ nhật, cn, t4|t5|t6|t7',
+  ],
+  /** "Khách hôm qua" */
+  past: ['hôm|bữa|lần|đợt qua|trước|kia, tối|chiều|sáng qua'],
+  /** "Khách bận huỷ" */
+  reason: [
+    '(có|bận|lỡ|vì) việc (bận|gấp|riêng), bận*|kẹt|vướng (khách|lịch|việc) (khác), ốm, mệt, đột xuất, mưa, bão*',
+    'hỏng|hư xe, xe em|mình|tôi hỏng|hư, đổi ý, lỡ máy bay, không chờ|đợi được',
+    'khỏi|đừng ra|tới|đến|qua|chạy (nữa), không cần|phải ra|tới|đến|qua|chạy (nữa) (đâu)',
+  ],
+  /** "Khách huỷ vì mưa": it begins a clause. */
+  why: ['vì*, tại*, để*'],
+  /** "… rồi em nhé": it ends a clause. */
+  end: ['nhé, nha, nhá, nhen, nghen, nghe, hen, hí, hỉ, hè, hấy*, hầy*, ạ, ơi, nè, nhở, nên'],
+  /** "Có xe rồi" */
+  done: ['rồi (đó|đấy), mất (tiêu), đi mất (tiêu)'],
+  /** "Dạ, chị xin lỗi" */
+  polite: [
+    'được, nữa, dạ*, vâng, ok, thôi, luôn, lại, thêm, thế, coi như, như cũ, tiếc quá, buồn quá, hic, huhu',
+    '(cho) xin lỗi, xin (phép), xl, sorry, cảm|cám ơn, thông cảm, giúp|giùm|dùm|hộ* (em|anh|chị|cô|chú|bác|con|mình)',
   ],
 
-  // What ends a clause, what begins one, and what is only polite.
-  ['end', '… rồi em nhé', 'nhé, nha, nhá, nhen, nghen, nghe, hen, hí, hỉ, hè, hấy, hầy, ạ, ơi, nè, nhở, nên'],
-  ['why', 'khách huỷ vì …', 'vì, do, tại, để'],
-  [
-    'polite',
-    'dạ, chị xin lỗi',
-    'rồi (đó|đấy), được, dạ, vâng, ok, thôi, luôn, lại, thêm, mất, đi mất (tiêu), thế, coi như, như cũ, tiếc quá',
-    'buồn quá, hic, huhu, (cho) xin lỗi, xin phép, xl, sorry, cảm|cám ơn, thông cảm',
-    'giúp|giùm|dùm|hộ (em|anh|chị|cô|chú|bác|con|mình)',
-  ],
+  // At which hour? Read in `moved-pickup.ts`.
 
-  // At which hour?
-  ['pickup', '15h đón em nhé', 'đón, có mặt, xuất phát, khởi hành'],
-  ['go', 'khách 15h mới đi', 'đi, ra, tới, đến, qua, ghé, chạy, trả phòng, check out'],
-  [
-    'move',
-    'khách dời 15h',
+  /** "15h đón em nhé" */
+  pickup: ['đón, có mặt'],
+  /** "Khách 15h mới đi" */
+  go: ['đi, ra, tới, đến, qua, ghé, chạy, trả phòng, check out'],
+  /** "13h em đi là vừa": then he isn't with his customer yet. */
+  start: ['em|anh|bác|chú|cháu đi|chạy'],
+  /** "Khách về Hà Đông huỷ rồi" */
+  home: ['về'],
+  /** "Khách dời 15h" */
+  move: [
     'dời*|đổi|lùi|lui|đẩy*|hoãn|chốt|hẹn|sửa (lịch|giờ) (lại) (sang|qua|lên|xuống|thành)',
     'chuyển (lịch|giờ) sang|qua|lên, sang',
   ],
-  ['not', '15h chứ không phải 14h', '(chứ) không phải, chứ không'],
-  ['late', 'bay trễ 1 tiếng', 'delay, trễ, muộn*, chậm'],
-  ['early', 'sớm hơn 15p', 'sớm (hơn|lên)'],
-  ['flight', 'khách bay 23h', '(chuyến|máy) bay, hạ (cánh), đáp, cất cánh, check in, cập bến, land'],
+  /** "15h chứ không phải 14h" */
+  not: ['(chứ) không phải, chứ không'],
+  /** "Bay trễ 1 tiếng" */
+  late: ['delay, trễ, muộn*, chậm'],
+  /** "Sớm hơn 15p" */
+  early: ['sớm (hơn|lên)'],
+  /** "Khách bay 23h" */
+  flight: ['(chuyến|máy) bay, hạ (cánh), đáp, cất cánh, check in, cập bến, land'],
 
-  // Whose number?
-  ['call', 'có gì gọi chị 0912…', 'gọi|alo|điện|lh|ib|nhắn|zalo|phone (cho), liên hệ'],
-  ['number', 'số chị 0912…', 'số (máy|đt) (của|là), sđt, đt, điện thoại'],
-  [
-    'account',
-    'ck vào momo 0912…',
-    'ck, stk, tk, momo, zalopay, vcb, mb, tcb, bidv, acb, vib, agribank, techcombank, vietcombank, vietinbank, tpbank',
-    'vpbank, sacombank, bank, chuyển khoản, tài khoản, ngân hàng',
+  // Whose number? Read in `model/rides/told-numbers.ts`.
+
+  /** "Có gì gọi chị 0912…" */
+  call: ['gọi|alo|điện|lh|ib|nhắn|zalo|phone (cho), liên hệ'],
+  /** "Số chị 0912…" */
+  number: ['số (máy|đt) (của|là), sđt, đt, điện thoại'],
+  /** "Ck vào 0912…" */
+  pay: ['ck, chuyển khoản, gửi phí, gửi|chuyển vào'],
+  /** "Momo 0912…" */
+  account: [
+    'stk, tk, momo, zalopay, vcb, mb, tcb, bidv, acb, vib, agribank, techcombank, vietcombank, vietinbank, tpbank',
+    'vpbank, sacombank, bank, tài khoản, ngân hàng',
   ],
-  ['incase', 'có gì alo 0912…', 'có|cần (việc|chuyện) gì'],
-  ['person', 'gọi bảo vệ 0912…', 'bảo vệ, lễ tân, khách sạn, ks, thợ, tài (xế), lái xe, điều xe, quản lý, chủ nhà'],
-  ['again', 'nhầm số, 0912… mới đúng', '(gửi|ghi) nhầm|sai|lộn|thiếu (số), đổi|thay số, số mới, mới đúng'],
-  ['next', 'mai 6h có khách', 'có|còn|thêm khách|cuốc|chuyến'],
-];
-
-export type Listed =
-  | ('off' | 'drop' | 'taken' | 'given' | 'none' | 'back' | 'gives' | 'takes' | 'other' | 'on')
-  | ('customer' | 'self' | 'all' | 'title' | 'ride' | 'of' | 'is')
-  | ('when' | 'part' | 'day' | 'past' | 'reason' | 'end' | 'why' | 'polite')
-  | ('pickup' | 'go' | 'move' | 'not' | 'late' | 'early' | 'flight')
-  | ('call' | 'number' | 'account' | 'incase' | 'person' | 'again' | 'next');
+  /** "Có gì alo 0912…" */
+  incase: ['có|cần (việc|chuyện) gì'],
+  /** "Gọi bảo vệ 0912…" */
+  person: [
+    'bảo vệ, lễ tân, thợ, tài* (xế), lái xe, nhà xe, điều xe|hành, tổng đài, quản lý, chủ nhà, chồng|vợ chị|em|anh',
+  ],
+  /** "Khách sạn 0236…" */
+  hotel: ['khách sạn, ks'],
+  /** "Nhầm số, 0912… mới đúng" */
+  again: ['(gửi|ghi) nhầm|sai|lộn|thiếu (số), đổi|thay số, số mới, mới đúng'],
+  /** "Mai 6h có khách" */
+  next: ['có|còn|thêm khách|cuốc|chuyến'],
+} satisfies Record<string, readonly string[]>;
 
 /** As people write the commonest words in a hurry. */
 export const SHORT_FORMS = new Map(
@@ -132,8 +164,8 @@ export const SHORT_FORMS = new Map(
 export const GIVEN_NAMES = new Set(
   (
     'an bình cường chi chiến chung công cúc dung dũng duy dương đạt đức giang hà hải hằng hạnh hiền hiếu hoa hoà hoàng hồng ' +
-    'hùng huệ hương hường huyền khánh khoa kiên kim lan liên linh loan long lộc lý mai mạnh minh my nam nga ngân ngọc nguyên ' +
-    'nhàn nhung oanh phong phú phúc phương quân quang quỳnh sơn tâm tân thảo thắng thanh thành thịnh thoa thu thuỷ thương ' +
-    'tiến toàn trang trinh trung tú tuấn tùng tuyết uyên vân việt vinh vy xuân yến'
+    'hùng huệ huy hương hường huyền khánh khoa kiên kim lan liên linh loan long lộc lý mai mạnh minh my nam nga ngân ngọc ' +
+    'nguyên nhàn nhung oanh phong phú phúc phương quân quang quỳnh sơn tâm tân thảo thắng thanh thành thịnh thoa thu thuỷ ' +
+    'thương tiến toàn trang trinh trung tú tuấn tùng tuyết uyên vân việt vinh vy xuân yến'
   ).split(' '),
 );
