@@ -26,7 +26,7 @@ export const TOLD_WORDS = {
   taken: [
     'hết cuốc|kèo|lịch|khách',
     'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy|nhặt|hốt (trước)',
-    'xe khác|kia nhận|lấy|đón, người|tài|bác|anh|bạn|ông khác nhận|lấy|đón|chạy|đi (trước), cho xe đón*',
+    'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón (trước), người|tài|bác|anh|bạn|ông khác chạy|đi, cho xe đón*',
     'người nhà (khách) (ra|lên|qua|tới|đến) đón*, đi|lên|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab',
   ],
   /** "Em giao người khác rồi" */
