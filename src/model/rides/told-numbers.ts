@@ -24,8 +24,9 @@ export function listCustomerNumbers(text: string): ToldNumber[] {
     .split('phone');
   const numbers = clauses.flatMap((clause, at) =>
     clause.words.flatMap(({kind, typed: phone}) => {
-      const ride = nameRide(clause) || nameRide(clauses[at - 1] ?? clause); // "Khách mai nhé: 0912…"
-      return kind === 'phone' ? {phone, isSure: IS_SURE.test(clause.kinds), ride, clause: clause.typed} : [];
+      const before = clauses[at - 1] ?? clause; // "Khách mai nhé: 0912…"
+      const isSure = IS_SURE.test(clause.kinds === 'phone' ? before.kinds : clause.kinds);
+      return kind === 'phone' ? {phone, isSure, ride: nameRide(clause) || nameRide(before), clause: clause.typed} : [];
     }),
   );
   const told = numbers.filter(({phone}, index) => {
