@@ -4,7 +4,7 @@ import {MINUTE_MS, pickupAtMs} from '../../core/pickup-time';
 import {readRides, readWords} from '../../core/text/read-offers';
 import {foldTalk} from '../../core/text/talk';
 import {nameRide, readClauses} from '../../core/text/told/clauses';
-import {corrects, findCustomerPhone, listCustomerNumbers} from '../../model/rides/told-numbers';
+import {corrects, listCustomerNumbers} from '../../model/rides/told-numbers';
 import {readMovedPickup} from '../../ride/moved-pickup';
 import {mayMeanCustomer} from '../../ride/named-customer';
 import {readFareAlone} from '../../ride/new-fare';
@@ -142,9 +142,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     for (const {card, phone: customerPhone} of numbers) rides.markRide(card.id, {isPosterHeard: true, customerPhone});
     /** Below his "ok" she may only go on with her post: he isn't to keep the hour for that. */
     const isYes = agrees(words);
-    const isNumber = findCustomerPhone(words) !== undefined;
     const isAnswered = (card: RideCard) =>
-      address === 'called' || isYes || isNumber || (!readFareAlone(words) && hasReadAnswer(talk, card));
+      address === 'called' || isYes || (!readFareAlone(words) && hasReadAnswer(talk, card));
     if (mayRefuse(words)) {
       if (named) rides.markRide(named.id, {isSettled: true});
       if (named) setNewest(givenAtMs, named.id, REFUSED);

@@ -224,6 +224,19 @@ test('the driver hears whose flight is late, and is reminded of him once more', 
   );
 });
 
+test('the driver hears the hour of a ride that was offered without one, and is reminded of it', async () => {
+  const t = await start();
+  await take(t, 'Nội Bài về Cầu Giấy 350k');
+  await pass(15 * MINUTE_MS);
+  t.zalo.receives({...LATE, text: '10h đón khách em nhé'});
+  await pass(90 * MINUTE_MS);
+  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
+    '⏰ Giờ đón 10:00',
+    '⏰ Nhắc giờ đón: còn 20 phút (10:00)',
+  ]);
+  expect(t.phone.spoken).toContain('Cuốc từ Sân bay Nội Bài đi Cầu Giấy đón lúc 10 giờ sáng');
+});
+
 test('a phone that sleeps over the reminder gives it when it wakes up', async () => {
   const t = await start();
   await take(t, 'Nội Bài về Cầu Giấy 350k đón 9h');

@@ -22,8 +22,10 @@ export const createPostpone =
       return {...card, match: {...match, segment}};
     };
     if (his && isHis(his, his.status)) {
-      toast(`⏰ Giờ đón ${describeDeparture(his, his.receivedAtMs)} dời sang ${describeDeparture(moved, atMs)}`);
-      speech.tell(`Cuốc${sayRide(his)} dời sang ${formatSpokenDepartureVi(moved)}`, ride.id);
+      const hadHour = his.departureMinute !== null; // Some posters tell it only now.
+      const before = hadHour ? `${describeDeparture(his, his.receivedAtMs)} dời sang ` : '';
+      toast(`⏰ Giờ đón ${before}${describeDeparture(moved, atMs)}`);
+      speech.tell(`Cuốc${sayRide(his)} ${hadHour ? 'dời sang' : 'đón'} ${formatSpokenDepartureVi(moved)}`, ride.id);
     }
     list.changeRide(ride.id, {card: move, record: record => ({...record, ...moved})});
   };
