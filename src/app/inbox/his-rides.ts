@@ -140,10 +140,10 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isSure = quoted.length + ofPost.length > 0;
     const numbers = address ? findNumbers(talk, said, his, isSure ? about : []) : [];
     for (const {card, phone: customerPhone} of numbers) rides.markRide(card.id, {isPosterHeard: true, customerPhone});
-    /** Below his "ok" she may only go on with her post: he isn't to keep the hour for that. */
+    /** Below his "ok" she may only go on with her post, by a fare or her number: he isn't to keep the hour for that. */
     const isYes = agrees(words);
-    const isAnswered = (card: RideCard) =>
-      address === 'called' || isYes || (!readFareAlone(words) && hasReadAnswer(talk, card));
+    const isPost = readFareAlone(words) !== undefined || readWords(words).phoneNumbers.length > 0;
+    const isAnswered = (card: RideCard) => address === 'called' || isYes || (!isPost && hasReadAnswer(talk, card));
     if (mayRefuse(words)) {
       if (named) rides.markRide(named.id, {isSettled: true});
       if (named) setNewest(givenAtMs, named.id, REFUSED);
