@@ -1,4 +1,5 @@
 import {nameKey} from '../../base/name-key';
+import {uniqueTexts} from '../../store/text-lists';
 
 /** Words of the driver: those that stand as chips, and what is still in the field. */
 export interface TermsForm {
@@ -8,19 +9,12 @@ export interface TermsForm {
 
 /** Adds what the text holds between commas, semicolons and line breaks, and nothing twice. */
 export function appendUniqueTerms(terms: readonly string[], text: string): readonly string[] {
-  const written = text
-    .split(/[,;\r\n]+/)
-    .map(piece => piece.trim())
-    .filter(Boolean);
-  if (written.length === 0) return terms;
   const known = new Set(terms.map(nameKey));
-  const added = written.filter(piece => {
-    const isNew = !known.has(nameKey(piece));
-    known.add(nameKey(piece));
-    return isNew;
-  });
-  return [...terms, ...added];
+  const added = readTerms(text.split(/[,;\r\n]+/)).filter(term => !known.has(nameKey(term)));
+  return added.length > 0 ? [...terms, ...added] : terms;
 }
+
+const readTerms = uniqueTexts();
 
 /** A comma ends a word: what stands before the last one becomes chips. */
 export function typeTerms<F extends TermsForm>(form: F, text: string): F {
