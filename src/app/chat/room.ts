@@ -181,8 +181,8 @@ export function createRoom(tools: ChatTools & {actions: Actions; history: Histor
 
     /** Has the quoted message among the rows. False: the app does not have it, and says so. */
     revealQuoted(quoting: LiveChatMessage): boolean {
-      const shown = conversation();
-      const index = findQuoted(quoting, shown, msg => ({msg}));
+      const shown = conversation().map(msg => ({msg}));
+      const index = findQuoted(quoting, shown);
       if (index < 0) {
         outside.toast('Tin nhắn gốc ở lịch sử cũ hơn — bấm “Tải thêm tin cũ” để xem.', 'warning', 3000);
         return false;

@@ -64,8 +64,10 @@ export function extractQuotedTargetIds({quoteMsgId, quoteCliMsgId, rawContent}: 
 const readId = (value: unknown) => (['string', 'number'].includes(typeof value) ? String(value).trim() : '');
 
 /** Where the quoted message stands in the rows, newest first; -1: none of them shows it. */
-export const findQuotedRowIndex = (quoting: LiveChatMessage, rows: readonly ChatListItem[]): number =>
-  findQuoted(quoting, rows, row => (row.kind === 'message' ? row : undefined));
+export function findQuotedRowIndex(quoting: LiveChatMessage, rows: readonly ChatListItem[]): number {
+  const messages = rows.map(row => (row.kind === 'message' ? row : undefined));
+  return findQuoted(quoting, messages);
+}
 
 interface Quotable {
   msg: LiveChatMessage;
@@ -73,11 +75,7 @@ interface Quotable {
 }
 
 /** By its ids. By its words only where they cannot tell: drivers post the same ones all day. */
-export function findQuoted<T>(
-  quoting: LiveChatMessage,
-  candidates: readonly T[],
-  read: (candidate: T) => Quotable | undefined,
-): number {
+export function findQuoted(quoting: LiveChatMessage, candidates: readonly (Quotable | undefined)[]): number {
   const {quoteMsgId, quoteCliMsgId} = extractQuotedTargetIds(quoting);
   const preview = foldSearchText(quoting.quotePreview ?? '');
   const isAnother = ({msgId}: LiveChatMessage) => Boolean(quoteMsgId) && isMessengerId(msgId);
@@ -95,10 +93,7 @@ export function findQuoted<T>(
     },
   ];
   for (const test of tests) {
-    const index = candidates.findIndex(candidate => {
-      const quoted = read(candidate);
-      return quoted && test(quoted);
-    });
+    const index = candidates.findIndex(quoted => quoted && test(quoted));
     if (index >= 0) return index;
   }
   return -1;
