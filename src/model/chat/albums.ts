@@ -2,15 +2,11 @@ import {countsOf} from '../../base/guards';
 import {withoutUndefined} from '../../base/without-undefined';
 import {mediumOf} from '../../store/chat-medium';
 import type {LiveChatMessage} from '../../store/chat-message';
-import type {AlbumPhotoEntry} from './conversation';
+import type {AlbumPhotoEntry, ChatMessageItem} from './conversation';
 import {readCaption} from './message-texts';
 
 /** A message, or the photos that somebody sent together. */
-export interface AlbumChatItem {
-  /** In an album the first photo's message, with the reactions to all of them. */
-  msg: LiveChatMessage;
-  /** Empty unless the message is a photo; oldest first. */
-  albumPhotos: readonly AlbumPhotoEntry[];
+export interface AlbumChatItem extends Pick<ChatMessageItem, 'msg' | 'albumPhotos'> {
   mergedCount: number;
 }
 

@@ -49,10 +49,7 @@ export function buildChatListItems(
   return rows;
 }
 
-interface QuotedIds {
-  quoteMsgId?: string;
-  quoteCliMsgId?: string;
-}
+type QuotedIds = Pick<LiveChatMessage, 'quoteMsgId' | 'quoteCliMsgId'>;
 
 export function extractQuotedTargetIds({quoteMsgId, quoteCliMsgId, rawContent}: LiveChatMessage): QuotedIds {
   const quote = isRecord(rawContent) && isRecord(rawContent.quote) ? rawContent.quote : {};

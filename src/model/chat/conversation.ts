@@ -31,7 +31,7 @@ export interface ChatMessageItem {
   id: string;
   /** In an album the first photo's message, with the reactions to all of them. */
   msg: LiveChatMessage;
-  /** Empty unless the message is a photo; two or more are an album. */
+  /** Empty unless the message is a photo; two or more are an album, the oldest first. */
   albumPhotos: readonly AlbumPhotoEntry[];
 }
 
