@@ -87,10 +87,9 @@ function findKnown<C extends ReconcilableCard>(
   maxAgeMs: number,
   mayStandFor = (_card: C) => true,
 ) {
-  const a = termsOf(offer); // Once, not for each card.
   return cards.find(card => {
-    const b = termsOf(card);
-    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b) && mayStandFor(card);
+    const {shownAtMs, isOver} = termsOf(card);
+    return nowMs - shownAtMs <= maxAgeMs && !isOver && isRepost(offer, card) && mayStandFor(card);
   });
 }
 
@@ -101,10 +100,8 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
  * too little: dispatchers put one phone number on all their offers.
  */
-export const mayBeSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  mayBeSame(termsOf(one), termsOf(other));
-
-function mayBeSame(a: RideTerms, b: RideTerms): boolean {
+export function mayBeSameRide(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  const [a, b] = [termsOf(one), termsOf(other)];
   const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
   return (
     isAlike &&
@@ -119,11 +116,9 @@ function mayBeSame(a: RideTerms, b: RideTerms): boolean {
  * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
  * change the fare when nobody takes a ride, and the words from group to group. Other posters copy both.
  */
-export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
-  areRepost(termsOf(one), termsOf(other));
-
-function areRepost(a: RideTerms, b: RideTerms): boolean {
-  if (!mayBeSame(a, b)) return false;
+export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
+  if (!mayBeSameRide(one, other)) return false;
+  const [a, b] = [termsOf(one), termsOf(other)];
   const isKnown = a.route !== null && b.route !== null;
   const isForAsMuch = a.priceVnd === b.priceVnd;
   const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));
