@@ -75,12 +75,7 @@ export interface RidePipelineHooks {
 
   /** A pause or quiet hours: nothing is spoken, nothing answered. */
   shouldSuppressAutoActions?(): boolean;
-  shouldSpeakForMatch?(ride: {
-    id: string;
-    message: RideSourceMessage;
-    match: FilterMatch;
-    zaloQuoteRef: ZaloQuoteRef | undefined;
-  }): boolean;
+  shouldSpeakForMatch?(ride: Pick<MatchedCard, 'id' | 'message' | 'match' | 'zaloQuoteRef'>): boolean;
   /** The app plays the chime itself. By default it does where it decides what is spoken. */
   readonly onMatchedCardHandlesChime?: boolean;
   getTtsSpeechStyle?(): 'full' | 'concise' | null | undefined;

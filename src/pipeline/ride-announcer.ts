@@ -1,3 +1,4 @@
+import {withoutUndefined} from '../base/without-undefined';
 import {namePlace} from '../core/filters/labels';
 import {resolveSpokenRideEndpoints} from '../ride/spoken-places';
 import {formatRideForTts} from '../ride/spoken-summary';
@@ -9,7 +10,8 @@ import {classifyRideTtsPriority} from './pipeline-rules';
 export function mayBeSpoken({hooks, message, match, options, senderBlocked}: MatchedRide): boolean {
   const {silent, zaloQuoteRef} = options;
   if (silent) return false;
-  const isWorthIt = hooks.shouldSpeakForMatch?.({id: message.id, message, match, zaloQuoteRef}) ?? true;
+  const ride = withoutUndefined({id: message.id, message, match, zaloQuoteRef});
+  const isWorthIt = hooks.shouldSpeakForMatch?.(ride) ?? true;
   return isWorthIt && !senderBlocked && hooks.isTtsEnabled() && !hooks.shouldSuppressAutoActions?.();
 }
 

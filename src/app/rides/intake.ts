@@ -111,9 +111,6 @@ export function createIntake(tools: RideTools) {
   return {
     ...reposts,
     onMatchedCard,
-    shouldSpeakForMatch(match) {
-      const ride = withoutUndefined(match);
-      return !list.findRecord(ride.id) && !findJustTaken(ride) && isNewOffer(ride);
-    },
+    shouldSpeakForMatch: ride => !list.findRecord(ride.id) && !findJustTaken(ride) && isNewOffer(ride),
   } satisfies Partial<RidePipelineHooks>;
 }
