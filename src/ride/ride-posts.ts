@@ -1,6 +1,7 @@
 import {nameKey} from '../base/name-key';
 import {remember} from '../base/remember';
 import {mayMeanHour} from '../core/named-ride';
+import type {RideSourceMessage} from '../core/ride-source';
 import {readOffers} from '../core/text/read-offers';
 import {foldWords, writePlain} from '../core/text/ride-text';
 import {isMadeUpSenderId} from '../store/blocked-senders';
@@ -11,10 +12,7 @@ import type {ReconcilableCard, RideCard} from './ride-card';
 
 type Offer = Pick<ReconcilableCard, 'message' | 'zaloQuoteRef'> & Pick<RideCard, 'posts'>;
 
-export interface Poster {
-  senderId: string;
-  senderName: string;
-}
+export type Poster = Pick<RideSourceMessage, 'senderId' | 'senderName'>;
 
 /** The id of the poster whose name the card shows. A notification tells only the name; the messenger's post has the id. */
 export const posterIdOf = ({message: {senderId}, zaloQuoteRef}: Offer) =>
