@@ -86,34 +86,30 @@ interface SavedEnds {
   destTerms?: string[] | undefined;
 }
 
-/** A filter for places of the dictionary stays one while the driver changes neither end. */
-export function resolveSavedRouteEndpoints({
-  editingFilter,
-  editingIsNew,
-  finalOriginTerms,
-  finalDestTerms,
-  initialOriginDisplayTerms,
-  initialDestDisplayTerms,
-}: {
+interface EditedEnds {
   editingFilter: RouteFilter;
   editingIsNew: boolean;
   finalOriginTerms: readonly string[];
   finalDestTerms: readonly string[];
   initialOriginDisplayTerms: readonly string[];
   initialDestDisplayTerms: readonly string[];
-}): SavedEnds {
+}
+
+/** A filter for places of the dictionary stays one while the driver changes neither end. */
+export function resolveSavedRouteEndpoints(edited: EditedEnds): SavedEnds {
+  const {editingFilter, editingIsNew, finalOriginTerms, finalDestTerms} = edited;
   const {mode, originIds, destIds, originTerms = [], destTerms = []} = editingFilter;
   if (mode !== 'visual') return {originIds: [], destIds: []};
   const keeps = (ids: string[], terms: string[], now: readonly string[], before: readonly string[]) =>
     !editingIsNew && ids.length > 0 && terms.length === 0 && areTermListsEqual(now, before);
-  const keepsOrigin = keeps(originIds, originTerms, finalOriginTerms, initialOriginDisplayTerms);
-  const keepsDest = keeps(destIds, destTerms, finalDestTerms, initialDestDisplayTerms);
+  const keepsOrigin = keeps(originIds, originTerms, finalOriginTerms, edited.initialOriginDisplayTerms);
+  const keepsDest = keeps(destIds, destTerms, finalDestTerms, edited.initialDestDisplayTerms);
   if (keepsOrigin && keepsDest) return {originIds, destIds};
   return {
     originIds: [],
     destIds: [],
-    originTerms: filledList(finalOriginTerms) ?? (keepsOrigin ? filledList(initialOriginDisplayTerms) : undefined),
-    destTerms: filledList(finalDestTerms) ?? (keepsDest ? filledList(initialDestDisplayTerms) : undefined),
+    originTerms: filledList(finalOriginTerms),
+    destTerms: filledList(finalDestTerms),
   };
 }
 
@@ -130,22 +126,19 @@ function keepPlaces(ends: SavedEnds, placeIds: readonly string[]): SavedEnds {
   return {originIds: origin.ids, destIds: dest.ids, originTerms: origin.terms, destTerms: dest.terms};
 }
 
-/** Why the filter cannot be stored, or null. */
-export function validateRouteFilterBeforeSave({
-  editingIsNew,
-  existingFilterCount,
-  mode,
-  wildcardPattern = '',
-}: {
+interface FilterToSave {
   editingIsNew: boolean;
   existingFilterCount: number;
   mode: RouteFilter['mode'];
   wildcardPattern?: string | undefined;
-}): string | null {
-  if (editingIsNew && existingFilterCount >= MAX_FILTERS) {
+}
+
+/** Why the filter cannot be stored, or null. */
+export function validateRouteFilterBeforeSave(filter: FilterToSave): string | null {
+  if (filter.editingIsNew && filter.existingFilterCount >= MAX_FILTERS) {
     return 'Đã đạt tối đa 50 bộ lọc tuyến. Hãy xoá bớt bộ lọc cũ trước khi thêm mới.';
   }
-  if (mode === 'advanced' && !wildcardPattern.trim()) {
+  if (filter.mode === 'advanced' && !filter.wildcardPattern?.trim()) {
     return 'Vui lòng nhập mẫu từ khoá trước khi lưu (vd: Times City * Nội Bài).';
   }
   return null;
