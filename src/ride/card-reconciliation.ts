@@ -43,7 +43,7 @@ export function reconcileIncomingCard<C extends ReconcilableCard>(
   // A ride of a list that is offered alone, too, has a card of its own: each answer quotes the post that it means.
   const mayStandFor = (card: C) => !card.alternateMatches || Boolean(incoming.alternateMatches);
   const maxAgeMs = within(0)(windowMs) ?? DEFAULT_REPOST_DEDUP_MS;
-  const known = findKnown(cards, incoming, nowMs, maxAgeMs, mayStandFor);
+  const known = findKnown(cards.filter(mayStandFor), incoming, nowMs, maxAgeMs);
   if (!known) {
     const result = {action: 'inserted', isDuplicate: false, shouldSpeakTts: true, targetCardId: incoming.id} as const;
     return {cards: trim([incoming, ...cards], incoming), ...result};
@@ -80,16 +80,10 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 }
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
-function findKnown<C extends ReconcilableCard>(
-  cards: readonly C[],
-  offer: C,
-  nowMs: number,
-  maxAgeMs: number,
-  mayStandFor = (_card: C) => true,
-) {
+function findKnown<C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) {
   return cards.find(card => {
     const {shownAtMs, isOver} = termsOf(card);
-    return nowMs - shownAtMs <= maxAgeMs && !isOver && isRepost(offer, card) && mayStandFor(card);
+    return nowMs - shownAtMs <= maxAgeMs && !isOver && isRepost(offer, card);
   });
 }
 
