@@ -149,29 +149,24 @@ export const hasSeveralCustomers = (ride: BroadcastSession): boolean => readSess
 export const isUnderWay = (ride: BroadcastSession, atMs: number): boolean =>
   readSession(ride).rides.some(one => isAwaited(one, atMs));
 
-interface SessionFacts {
-  /** Not the driver's own, which may stand beside them: "Có gì gọi em 0900000001". */
-  phones: readonly string[];
-  /** Those that only the taker gets to read. */
-  takersPhones: readonly string[];
-  rides: readonly ReturnType<typeof asCard>[];
-  isList: boolean;
-}
-
-/** What its texts tell, read once: at every "ok" each of a dispatcher's thirty rides is held against all others. */
-const readSession = remember(new WeakMap<BroadcastSession, SessionFacts>(), session => {
-  const {originalText, extractedPhones, handoffContent, startedAtMs} = session;
+/** What its texts tell. */
+function readFacts({originalText, extractedPhones, handoffContent, startedAtMs}: BroadcastSession) {
   const written = extractVietnamesePhones(originalText);
   const phones = written.length > 0 ? written : extractedPhones;
   const offers = readOffers(originalText);
   const isPaidEach = offers.filter(({priceVnd}) => priceVnd !== null).length > 1;
   return {
+    /** Not the driver's own, which may stand beside them: "Có gì gọi em 0900000001". */
     phones,
+    /** Those that only the taker gets to read. */
     takersPhones: extractVietnamesePhones(handoffContent),
     rides: readRides(originalText, startedAtMs).map(segment => asCard(segment, startedAtMs)),
     isList: offers.length > 1 && (isPaidEach || phones.length > 1),
   };
-});
+}
+
+/** Once for each: at every "ok" each of a dispatcher's thirty rides is held against all others. */
+const readSession = remember(new WeakMap<BroadcastSession, ReturnType<typeof readFacts>>(), readFacts);
 
 /** One number for all: whether they have one in common is asked before. */
 const asCard = (segment: TripSegment, receivedAtMs: number) => ({
