@@ -87,33 +87,24 @@ export const swapEnds = (form: FilterForm): FilterForm => {
 const readTerms = listOf(text());
 const readTyped = {terms: readTerms, typed: rawText()};
 const readEnd = record({...readTyped, clusterIds: readTerms}, 'typed');
-const readFormRecord = record(
-  {
-    origin: readEnd,
-    dest: readEnd,
-    reject: record(readTyped, 'typed'),
-    priceText: rawText(),
-    autoAccept: boolean,
-    autoAcceptMaxCount: keepNull(roundedAbove0),
-    timeWindows: readTimeWindows,
-    freeCommissionOnly: boolean,
-    enabledGroupIds: readTerms,
-    replyTemplate: rawText(),
-  },
-  'origin',
-  'dest',
-  'reject',
-  'priceText',
-  'autoAccept',
-  'autoAcceptMaxCount',
-  'freeCommissionOnly',
-  'replyTemplate',
-);
+const FORM_FIELDS = {
+  origin: readEnd,
+  dest: readEnd,
+  reject: record(readTyped, 'typed'),
+  priceText: rawText(),
+  autoAccept: boolean,
+  autoAcceptMaxCount: keepNull(roundedAbove0),
+  timeWindows: readTimeWindows,
+  freeCommissionOnly: boolean,
+  enabledGroupIds: readTerms,
+  replyTemplate: rawText(),
+};
+const readWholeForm = record(FORM_FIELDS, ...(Object.keys(FORM_FIELDS) as (keyof typeof FORM_FIELDS)[]));
 
 /** What was stored when the app ended; null unless all of it is there. */
 export function readFilterDraft(stored: unknown): FilterDraft | null {
   if (!isRecord(stored) || !isNamedFilter(stored.opened)) return null;
-  const form = readFormRecord(stored.form);
+  const form = readWholeForm(stored.form);
   return form
     ? {
         opened: normalizePersistedRouteFilter(stored.opened),
