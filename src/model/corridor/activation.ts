@@ -1,13 +1,8 @@
 import type {CorridorPlace, RouteCorridor} from '../../core/geo/corridor-geometry';
-import type {GeoPoint} from '../../core/geo/geo-math';
 import type {PersistedLiveCorridor} from '../../store/live-corridor';
 
 /** A way that the driver wants to know the roads of. */
-export interface CorridorWay {
-  originName: string;
-  destName: string;
-  origin: GeoPoint;
-  dest: GeoPoint;
+export interface CorridorWay extends Pick<RouteCorridor, 'originName' | 'destName' | 'origin' | 'dest'> {
   maxCorridorWidthKm: number;
 }
 
