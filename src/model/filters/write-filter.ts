@@ -79,12 +79,7 @@ function chooseName(
 /** Evaluation takes a list for a condition, also an empty one. */
 export const filledList = <T>(list: readonly T[] = []): T[] | undefined => (list.length > 0 ? [...list] : undefined);
 
-interface SavedEnds {
-  originIds: string[];
-  destIds: string[];
-  originTerms?: string[] | undefined;
-  destTerms?: string[] | undefined;
-}
+type SavedEnds = Pick<RouteFilter, 'originIds' | 'destIds'> & Pick<RouteFields, 'originTerms' | 'destTerms'>;
 
 interface EditedEnds {
   editingFilter: RouteFilter;
