@@ -12,13 +12,13 @@ export const drivesEmpty = (words: string) => EMPTY_ON_ITS_WAY.test(words);
 
 const notWanted = (words: string) => notAfter('can|tim|ai|co|thue|dat', words);
 
-const SIZE = '(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?';
 const MORE = '(?:(?:them|ghep|cho|mua|\\d|hang hoac) )*';
+const A_WHILE = '(?:(?:khoang|tam) )?(?:\\d+|nua) ?(?:tieng|gio|phut|p)|roi|xiu|ti|chut';
 const SEEKS_PASSENGERS = wholeWord(
   'quay dau tim khach',
   `${notAfter('ai|ae|nao|tai', '(?:can|tim|kiem|nhan|xin|thieu)')} ${MORE}khach${notBefore('san|giup|ho|dum')}`,
   // Not "HN - HP 7h, đợi khách 2 tiếng rồi về": whoever takes that ride waits for its customer.
-  `(?:xe${SIZE}|em|minh|dang) doi ${MORE}khach${notBefore('\\d+ ?(?:tieng|phut|p)')}`,
+  `${notAfter('ai|ae|nao|tai', 'doi')} ${MORE}khach${notBefore(`san|giup|ho|dum|${A_WHILE}`)}`,
   '(?:can|tim|kiem|xin) (?:(?:them|tim) )*cuoc',
   '(?:ai|nao|ae) (?:co|du|thua|con) (?:them )?(?:khach|cuoc|keo)',
   'co khach (?:ban|chia|gui|alo|goi|ib|hu|ghep)',
@@ -29,6 +29,7 @@ const SEEKS_PASSENGERS = wholeWord(
   'nhan cho (?:khach|nguoi)',
   'ai (?:can di|di (?:ghep|chung|ke|cung))',
 );
+const SIZE = '(?: (?:(?!nao\\b)[a-z]+|\\d+ ?(?:cho|c)))?';
 const CAR = `${notWanted('xe')}${SIZE}`;
 const IS_EMPTY = wholeWord(
   `${CAR} (?:trong${notBefore('ngay(?! mai)|do|cop')}|rong|quay dau|ranh)`,
