@@ -14,6 +14,8 @@ test.each([
   ['HN - Sapa 7h sáng t7 đi, chiều cn về, 5tr', 7, 17],
   ['HN - Tam Đảo 2 chiều chờ 3 tiếng 7h 1tr', 1, 12],
   ['Hà Đông đi Cầu Giấy 2 chiều 7h 200k', 1, 7],
+  ['Nội Bài về Mỹ Đình 2 chiều 7h 450k', 1, 8],
+  ['Nội Bài đi Hạ Long 2 chiều 7h 2tr', 1, 17],
   ['Hải Phòng đi Nội Bài 2 chiều 7h 1tr4', 1, 12],
   ['Huế đi sân bay Đà Nẵng 2 chiều 7h 1tr', 1, 11],
   ['Thứ 6 ngày 5 đêm 23h HN đi Hải Phòng 900k', 6, 1],

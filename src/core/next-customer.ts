@@ -2,7 +2,7 @@ import {type GeoPoint, haversineDistanceKm} from './geo/geo-math';
 import {MINUTE_MS, startOfDay} from './pickup-time';
 import {AIRPORT, listAreas} from './places/areas';
 import {estimateRoadDistanceKm, estimateRoadKm, getDefaultLocationDictionary} from './places/location-dictionary';
-import {findEnds, listNames, type NamedWay, staysInCity} from './text/places/ways-in-city';
+import {findEnds, lieInOneCity, listNames, type NamedWay, staysInCity} from './text/places/ways-in-city';
 import type {TripSegment} from './text/trip-segment';
 
 /** A place where the driver is at a moment, if anybody knows where it lies. */
@@ -39,11 +39,12 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
 /** Whether the driver waits all day where a round trip turns: not at an airport, nor in the next district. */
 function isDayOut(ride: Way): boolean {
   const {originId, destId, distanceKm, isRoundTrip, waitHours, destSpot = ''} = ride;
-  const isNear = staysInCity(originId, destId) && (distanceKm ?? 0) < DAY_OUT_KM;
+  const dictionary = getDefaultLocationDictionary();
+  const isNear = lieInOneCity(originId ?? '', destId ?? '', dictionary) && (distanceKm ?? 0) < DAY_OUT_KM;
   if (!isRoundTrip || waitHours || isNear) return false;
   if (destId === null) return true;
   const [dest = {locationId: destId, matchedAlias: '', spot: destSpot}] = listNames(ride)[1]; // After a restart.
-  return !listAreas(dest, getDefaultLocationDictionary()).all.includes(AIRPORT);
+  return !listAreas(dest, dictionary).all.includes(AIRPORT);
 }
 
 /** Within a city the first kilometres take twice as long as on the road. */

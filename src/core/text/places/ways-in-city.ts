@@ -34,7 +34,7 @@ export function measureInCity(ride: TripSegment, dictionary = getDefaultLocation
   return {...ride, distanceKm, distanceEstimated: distanceKm !== null, pricePerKmVnd};
 }
 
-const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictionary) => {
+export const lieInOneCity = (oneId: string, otherId: string, dictionary: LocationDictionary) => {
   const cityId = findCity(oneId, dictionary);
   return cityId === findCity(otherId, dictionary) && dictionary.byId.get(cityId)?.kind === 'city';
 };
