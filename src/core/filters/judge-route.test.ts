@@ -159,6 +159,8 @@ test.each([
   ['Ocean Park 2 ghế đi nb 300k', 'Vinhomes Ocean Park 2', 'Nội Bài', false],
   ['KCN Thăng Long đi nb 150k', 'Hà Nội', 'Nội Bài', true],
   ['KCN Thăng Long 2 đi nb 350k', 'Hà Nội', 'Nội Bài', false],
+  ['KCN Đại An đi nb 500k', 'KCN Đại An', 'Nội Bài', true],
+  ['Đại An Vụ Bản đi nb 900k', 'KCN Đại An', 'Nội Bài', false],
   // Ways of writing
   ['Mĩ Đình đi Phủ Lí 400k', 'Mỹ Đình', 'Phủ Lý', true],
   ['HN - Sapa 2tr5', 'Hà nộii', 'Sa Pa', true],
