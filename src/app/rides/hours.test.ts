@@ -683,6 +683,15 @@ test.each([
   expect(answered).toEqual([[taken], [`Hà Nội đi Hải Phòng ${late} 850k`]]);
 });
 
+test('who has a customer for three days is promised to nobody else before he is back on the third', async () => {
+  const t = await start({filters: [toHaiPhong]});
+  await take(t, 'Hà Nội đi Hải Phòng 9h 3n2đ 5tr');
+  t.app.filters.saveRouteFilter({...toHaiPhong, autoAccept: true});
+  await pass(50 * 60 * MINUTE_MS);
+  for (const hour of ['11h', '20h']) await offer(t, `Hà Nội đi Hải Phòng ${hour} 800k`);
+  expect(t.zalo.sent.slice(1)).toMatchObject([{quote: {content: 'Hà Nội đi Hải Phòng 20h 800k'}}]);
+});
+
 test.each([
   ['Hà Nội đi sân bay Vinh 14h 2tr', 'Hà Nội đi Hải Phòng 21h 800k', 0],
   ['Hà Nội đi Hải Phòng 2 khách 800k đi luôn', 'Hà Nội đi Hải Phòng 3 khách 800k đi luôn', 1],

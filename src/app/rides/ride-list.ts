@@ -223,11 +223,14 @@ function listHours(slots: readonly BookedSlot[], cards: readonly RideCard[], sta
 const hasCard = (ride: RideRecord) =>
   ride.sourceKind !== 'manual' && (ride.status === 'PENDING' || (ride.status === 'ACCEPTED' && !isLongOver(ride)));
 
-/** A day after its pickup nobody drives a ride any more, marked as driven or not. One that is called off goes sooner. */
+/**
+ * A day after its pickup nobody drives a ride any more, marked as driven or not, unless it takes some days. One that is called
+ * off goes sooner.
+ */
 function isLongOver(ride: RideRecord): boolean {
-  const {receivedAtMs, departureDayMs = 0} = ride;
+  const {receivedAtMs, departureDayMs = 0, nights = 0} = ride;
   const atMs = pickupAtMs(ride, receivedAtMs) ?? Math.max(receivedAtMs, departureDayMs + DAY_MS);
-  return Date.now() - atMs > (isCancelled(ride) ? CALLED_OFF_MS : DAY_MS);
+  return Date.now() - atMs > (isCancelled(ride) ? CALLED_OFF_MS : DAY_MS * (1 + nights));
 }
 
 const CALLED_OFF_MS = DAY_MS / 4;
