@@ -160,6 +160,13 @@ test.each([
   expect(await hear({text}, claim, {text: 'ok em', ...quoting('s1')})).toMatchObject({hour});
 });
 
+test('what she gives to another driver, once she has sent ours to his customer, is her next ride on that way', async () => {
+  const claim = {...tuan, text: 'em nhận', ...quoting('s1')};
+  const next = {text: 'Nội Bài về Cầu Giấy 350k đón 9h10'};
+  const said = [{text: 'khách 0912345678', ...PRIVATE}, next, claim, {text: 'ok', ...quoting('s2')}];
+  expect(await hear(...said)).toMatchObject({hour: 9});
+});
+
 test.each([
   ['khách 0912345678', ['0912345678', undefined]],
   ['11h khách 0912345671\n15h khách 0912.345.675', ['0912345675', '0912345671']],

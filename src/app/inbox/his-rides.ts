@@ -222,7 +222,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isYes = saysYes(words) && foldTalk(words).split(' ').length <= 2;
     const isSure = (talk.quote || talk.mentions.length > 0) && readRides(post.text).length === 1;
     if (agrees(words)) rides.markRide(card.id, {isSettled: true});
-    if (isYes && isSure) rides.endRide(card, 'given', talk.senderName);
+    // Once she has answered ours, too, it is about her next customer, who goes the same way.
+    if (isYes && isSure && !card.isPosterHeard) rides.endRide(card, 'given', talk.senderName);
     else tell(talk, true, asked.senderName);
   }
 
