@@ -1,6 +1,6 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
 import {createBroadcastSession, findOwner, isSameRide, isUnderWay} from '../../model/broadcast/broadcast-session';
-import {isHandoffOf} from '../../model/broadcast/customers';
+import {isHandoffOf, isToldForNext} from '../../model/broadcast/customers';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
 import {findWrongDeparture, readSent} from '../../model/broadcast/told-departure';
@@ -34,8 +34,8 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     const isOld = isSpent || (toldFor !== text && passed.listRides().some(one => one.originalText === toldFor));
     if (!handoffContent || !isOld || isAgain(ride)) return undefined;
     const phones = extractVietnamesePhones(text);
-    if (isSpent && phones.length > 0 && !phones.some(phone => last.extractedPhones.includes(phone)))
-      return void dropSpentHandoff();
+    const isOther = phones.length > 0 && !phones.some(phone => last?.extractedPhones.includes(phone));
+    if (isSpent && isOther && !isToldForNext(last, handoffContent, toldFor)) return void dropSpentHandoff();
     return {
       title: 'Vẫn là khách của cuốc trước?',
       message: `Người nhận sẽ đọc: “${handoffContent}”`,

@@ -1253,6 +1253,17 @@ describe('the driver changes the words for a taker once the ride is out', () => 
   );
 
   test.each([
+    [hoa, `${hoa}, chuyến về`],
+    [`Khách ở ga, ${own}`, `Đón cổng B, ${own}`],
+  ])('"%s", then "%s" beside the next ride: that one keeps them, and he is asked', async (handoff, written) => {
+    const t = await passOnNext(handoff, handoff, isLeft);
+    t.broadcast.changeDraftText('20h Nội Bài về Cầu Giấy 280k');
+    t.broadcast.changeHandoffContent(written);
+    await isGiven(t);
+    expect([t.read('71'), await readNext(t), t.phone.questions.length]).toEqual([[handoff], [written], 1]);
+  });
+
+  test.each([
     ['Chị Hoa 0912000112', isGiven], // He has corrected her number.
     ['Chị Hoa 0912000112', isClosed],
     ['Chị Hoa, cổng B', isGiven],

@@ -1,5 +1,5 @@
 import type {BroadcastSession} from '../../model/broadcast/broadcast-session';
-import {isHandoffOf} from '../../model/broadcast/customers';
+import {isHandoffOf, isToldForNext} from '../../model/broadcast/customers';
 import {asSent, type TextChange} from '../../model/broadcast/draft-text';
 import {normalizeDoubleHyphenToEnDash} from '../../model/dictation-text';
 import type {BroadcastTools} from './broadcast-tools';
@@ -85,7 +85,8 @@ export function createRideDraft({nav, state}: Pick<BroadcastTools, 'nav' | 'stat
       const rest = offers.reduce((text, offer) => text.replace(offer, ''), written);
       if (offers.length > 0) return changeDraftText(rest.replace(/\n\s*(?=\n|$)/g, '').trim());
       if (written === ride.originalText) replaceRide('');
-      if (hasHandoffOf(ride)) changeHandoffContent('');
+      const isForNext = isToldForNext(ride, asSent(getState().handoffContent), toldFor);
+      if (hasHandoffOf(ride) && !isForNext) changeHandoffContent('');
     },
     /** The ride in the words in which it is sent. */
     takeRide() {

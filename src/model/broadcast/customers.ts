@@ -116,6 +116,13 @@ const SEVERAL_CARS = [
 export const isHandoffOf = ({handoffContent, extractedPhones}: BroadcastSession, words: string): boolean =>
   words === handoffContent || areOfOne(listPhones(words), extractedPhones);
 
+/** Whether he has written them beside another ride since: that one may have the same customer, or his own number again. */
+export const isToldForNext = (
+  {originalText, handoffContent}: BroadcastSession,
+  words: string,
+  toldFor: string,
+): boolean => words !== handoffContent && toldFor !== originalText;
+
 /** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
   handoffContent || (extractedPhones.length > 0 ? `SĐT khách: ${extractedPhones.join(' / ')}${request}` : '');
