@@ -1,5 +1,11 @@
 import type {BroadcastResult} from '../../model/broadcast/broadcast-request';
-import {createBroadcastSession, findOwner, isSameRide, isUnderWay} from '../../model/broadcast/broadcast-session';
+import {
+  createBroadcastSession,
+  findOwner,
+  isSameOrCorrected,
+  isSameRide,
+  isUnderWay,
+} from '../../model/broadcast/broadcast-session';
 import {isHandoffOf, isToldForNext} from '../../model/broadcast/customers';
 import {extractVietnamesePhones} from '../../model/broadcast/phone-mask';
 import {findFate, HIS} from '../../model/broadcast/ride-fate';
@@ -16,8 +22,10 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
   const {outside, saved, rides, state, passed, takeRide, dropSpentHandoff} = tools;
   const {getState} = state;
 
-  const isAgain = (ride: Ride, nowMs = Date.now(), last = getState().activeSession): boolean =>
-    last !== null && isSameRide(last, createBroadcastSession({...ride, targetGroupIds: [], nowMs}));
+  const asSession = (ride: Ride, nowMs = Date.now()) => createBroadcastSession({...ride, targetGroupIds: [], nowMs});
+
+  const isAgain = (ride: Ride, nowMs?: number, {activeSession: last} = getState()): boolean =>
+    last !== null && isSameRide(last, asSession(ride, nowMs));
 
   /** The last broadcast, if this is its ride, also by a "mai" that was written yesterday. */
   function findSent(ride: Ride) {
@@ -74,7 +82,7 @@ export function createSendUnlessCalledOff(tools: DraftTools) {
     if (oldCustomer && (await outside.ask(oldCustomer)) !== 1) return {ok: false, isCalledOff: true};
     const ride = takeRide();
     const sent = passed.listRides().find(({cardId}) => cardId === ride.cardId);
-    if (sent && !isAgain(ride, Date.now(), sent)) ride.cardId = ''; // Written over that card's text.
+    if (sent && !isSameOrCorrected(sent, asSession(ride))) ride.cardId = ''; // Written over that card's text.
     ride.cardId ||= rides.findOffered(ride.text, ride.handoffContent) ?? '';
     for (const find of [questionLoss, questionRepeat, questionDeparture]) {
       const question = find(ride);

@@ -2052,9 +2052,9 @@ test('by hand the driver gives the ride in their own chat', async () => {
 });
 
 /** Its ride stands in the composer. */
-async function openCard() {
+async function openCard(text = 'Nội Bài về Cầu Giấy 350k, 0912345678') {
   const t = await passOn({filters: [noiBaiToCauGiay]});
-  t.says({threadId: '1234', senderId: '80', msgId: 'offer', text: 'Nội Bài về Cầu Giấy 350k, 0912345678'});
+  t.says({threadId: '1234', senderId: '80', msgId: 'offer', text});
   await pass();
   const [card] = t.app.rides.state.getState().cards;
   if (!card) throw new Error('No card');
@@ -2072,6 +2072,15 @@ test('the next rides that he writes over the one of a card are none of that card
     await t.broadcast.handleSendBroadcastToGroups(once);
   }
   expect([t.phone.questions, t.session()?.cardId]).toEqual([[], '']);
+});
+
+test.each(['open', 'closed'])('at a better fare it stays the ride of its card, its broadcast being %s', async how => {
+  const t = await openCard('Nội Bài về Cầu Giấy 350k');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  if (how === 'closed') t.broadcast.onDismissSession();
+  t.broadcast.changeDraftText('Nội Bài về Cầu Giấy 380k');
+  await t.broadcast.handleSendBroadcastToGroups(once);
+  expect(t.session()).toMatchObject({originalText: 'Nội Bài về Cầu Giấy 380k', cardId: t.card.id});
 });
 
 test('a ride that was called off meanwhile goes out only when the driver means it, and takes no other one along', async () => {
