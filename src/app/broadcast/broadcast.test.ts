@@ -743,6 +743,7 @@ describe('who wants the ride and doesn’t say ok is told to the driver once, wi
     ['em nhận cuốc này', {}, gives],
     ['@Chị Thuỷ để e', own, gives],
     ['chị ơi', privately, 'nhắn “chị ơi”, bạn trả lời nhé'],
+    ['đón ở https://goo.gl/x1 à', privately, 'nhắn “đón ở đường dẫn à”, bạn trả lời nhé'],
     ['', {...privately, hasVoiceNote: true}, 'nhắn “Tin nhắn thoại”, bạn trả lời nhé'],
     ['còn không chị', toPost],
     ['tắc đường quá', {}],

@@ -15,6 +15,7 @@ import {namesOther, takes} from '../../model/broadcast/claim-words';
 import {writeHandoff} from '../../model/broadcast/customers';
 import {listPhones} from '../../model/broadcast/phone-mask';
 import {describeCall, describeNews, describeWords} from '../../model/broadcast/taker-news';
+import {formatSpokenTalk} from '../../ride/spoken-talk';
 import {canWriteTo, isBlockedByAnyName} from '../../store/blocked-senders';
 import {buildQuoteTargetFromMessage, type ZaloRealtimeMessage} from '../../zalo';
 import {awaitEcho} from '../zalo';
@@ -124,7 +125,7 @@ export function createClaims(tools: BroadcastTools & Giving & {talk: GroupTalk})
     const [what, due, words = what] = news;
     const {senderName} = taker.claimer;
     speech.previewChime(true); // At night, too: whoever passes a ride on waits for this.
-    speech.say(`${senderName} ${what}, ${due} nhé`, {interrupt: true, rideId});
+    speech.say(`${senderName} ${formatSpokenTalk(what)}, ${due} nhé`, {interrupt: true, rideId});
     showCall(taker, words, isBesideRides() ? undefined : `⚡ ${senderName} ${what} — ${due} nhé!`);
   }
 

@@ -117,11 +117,8 @@ export const isHandoffOf = ({handoffContent, extractedPhones}: BroadcastSession,
   words === handoffContent || areOfOne(listPhones(words), extractedPhones);
 
 /** Whether he has written them beside another ride since: that one may have the same customer, or his own number again. */
-export const isToldForNext = (
-  {originalText, handoffContent}: BroadcastSession,
-  words: string,
-  toldFor: string,
-): boolean => words !== handoffContent && toldFor !== originalText;
+export const isToldForNext = (ride: BroadcastSession, words: string, toldFor: string): boolean =>
+  words !== ride.handoffContent && toldFor !== ride.originalText;
 
 /** Where the driver has written words for the taker, these go out alone. */
 export const writeHandoff = ({handoffContent, extractedPhones}: BroadcastSession, request = ''): string =>
