@@ -47,7 +47,7 @@ export const toChatMessage = (message: NamedMessage, sttStatus: ChatCopy['sttSta
 
 /** Undefined: a kind of message whose text offers no ride. */
 export function toRideMessage(message: NamedMessage, text = message.text): RideSourceMessage | undefined {
-  if (message.mediaKind && !MAY_OFFER[message.mediaKind]) return undefined;
+  if (WITHOUT_OFFER.has(message.mediaKind)) return undefined;
   const {threadId, receivedAtMs, voiceUrl: voiceAudioUrl, voiceDurationMs, photoUrl, photoThumbUrl} = message;
   const id = idOf(message);
   return {
@@ -90,15 +90,7 @@ export const replaceNames = (
     }, text);
 
 /** Photos have captions. The text of a pin, a contact card or a file only names a place, a person or the file. */
-const MAY_OFFER: Record<MediaKind, boolean> = {
-  photo: true,
-  voice: true,
-  video: true,
-  location: false,
-  contact: false,
-  file: false,
-  sticker: false,
-};
+const WITHOUT_OFFER: ReadonlySet<MediaKind | undefined> = new Set(['location', 'contact', 'file', 'sticker']);
 
 /** Whoever takes a ride from the driver may say so in a voice note that nobody can put into words. */
 export const sayClaim = ({hasVoiceNote, quote, threadType}: NamedMessage, text: string) =>
