@@ -102,6 +102,7 @@ test.each([
   ['hết chỗ rồi em đỗ ngoài', undefined],
   ['chị báo có xe rồi, em cứ đến', undefined],
   ['chị không đi em nhé, khách đi thôi', undefined],
+  ['bé không đi nữa em nhé', undefined],
   ['người nhà về trước rồi em, khách đợi em', undefined],
   ['em hủy đơn bên kia đi, chạy cho chị', undefined],
 ])('"%s" makes of his ride: %s', (text, fate) => {

@@ -59,6 +59,7 @@ test.each([
   ['cuốc mai khách huỷ rồi', 9],
   ['khách tối huỷ rồi', 9],
   ['phí huỷ 50k nhé', 9],
+  ['chị Hoa không đi nữa nhé, 2 người thôi', 9],
   ['ok em, có xe rồi nhé cả nhà', 9],
   ['xe em mấy chỗ', 9],
 ])('the poster tells the driver "%s": his ride leaves at %s, and he hears of it', async (text, hour) => {

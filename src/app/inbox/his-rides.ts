@@ -301,11 +301,11 @@ function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Sa
 }
 
 /**
- * How many of the message's clauses may say nothing else. By "có xe rồi em, khách đang đợi" she may mean his car, and by "nhanh
- * lên em, khách huỷ nhé" she only urges him. What is done already is sure.
+ * How many of the message's clauses may say nothing else. By "có xe rồi em, khách đang đợi" she may mean his car, by "chị Hoa
+ * không đi nữa, 2 người thôi" one of several, and by "nhanh lên em, khách huỷ nhé" she only urges him. What is done is sure.
  */
 function countSaid(fate: 'off' | 'given', kinds: string, at: number): number {
-  if (fate === 'given' || /\bspare\b/.test(kinds)) return Infinity;
+  if (fate === 'given' || /\bspare\b|^(?!.*\b(?:customer|done)\b).*\b(?:title|name)\b/.test(kinds)) return Infinity;
   return /\bcustomer\b/.test(kinds) && !/\bdone\b/.test(kinds) ? at : 0;
 }
 const tellsNoMore = ({fate, kinds}: {fate: unknown; kinds: string}) => fate !== undefined || isPolite(kinds);
