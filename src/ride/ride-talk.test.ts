@@ -103,6 +103,7 @@ test.each([
   ['chị báo có xe rồi, em cứ đến', undefined],
   ['chị không đi em nhé, khách đi thôi', undefined],
   ['bé không đi nữa em nhé', undefined],
+  ['chị huỷ bên bác Tùng rồi nhé', undefined],
   ['người nhà về trước rồi em, khách đợi em', undefined],
   ['em hủy đơn bên kia đi, chạy cho chị', undefined],
 ])('"%s" makes of his ride: %s', (text, fate) => {

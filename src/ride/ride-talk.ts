@@ -20,9 +20,9 @@ export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | und
   return GIVEN.test(kinds) || NONE_LEFT.test(kinds) ? 'given' : undefined;
 }
 const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
-/** "Em khỏi đón nữa"; not "bỏ lên xe", "chị huỷ bác Tùng rồi", "khỏi đón T2 nha, đón T1" and "bé không đi nữa". */
+/** "Em khỏi đón nữa"; not "bỏ lên xe", "chị huỷ bên bác Tùng rồi", "khỏi đón T2 nha, đón T1" and "bé không đi nữa". */
 const OFF = new RegExp(
-  '^(?!.*\\b(?:off|spare) (?:self |title )?name|.*\\bspare place|.*\\btitle off)' +
+  '^(?!.*\\b(?:off|spare) (?:of )?(?:self |title )?name|.*\\bspare place|.*\\btitle off)' +
     '(?=.*\\b(?:off|spare|drop ride)\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)' +
     `${only('off|spare|drop|taken|none|all|(?:go|home)(?= place)')}$`,
 );
