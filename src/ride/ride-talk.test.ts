@@ -104,6 +104,7 @@ test.each([
   ['chị không đi em nhé, khách đi thôi', undefined],
   ['bé không đi nữa em nhé', undefined],
   ['chị huỷ bên bác Tùng rồi nhé', undefined],
+  ['người nhà ra đón em rồi nhé', undefined],
   ['người nhà về trước rồi em, khách đợi em', undefined],
   ['em hủy đơn bên kia đi, chạy cho chị', undefined],
 ])('"%s" makes of his ride: %s', (text, fate) => {

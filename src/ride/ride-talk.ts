@@ -26,7 +26,7 @@ const OFF = new RegExp(
     '(?=.*\\b(?:off|spare|drop ride)\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)' +
     `${only('off|spare|drop|taken|none|all|(?:go|home)(?= place)')}$`,
 );
-const GIVEN = new RegExp(`^(?=.*\\b(?:taken|given|none done)\\b)(?=.*\\bdone\\b)${only('taken|given|none|all')}$`);
+const GIVEN = new RegExp(`^(?=.*(?:taken|given|none done))(?=.*done)${only('taken(?! self done)|given|none|all')}$`);
 /** "Hết em ơi", "có xe rồi"; not "khách hết bận", "hết 2h em ạ" and "có xe em rồi". */
 const NONE_LEFT =
   /^(?:(?:polite|self|all|when|ride|place|hour|part|day) )*none(?: (?:when|all|done))*(?: (?:polite|end|self|all))*$/;
