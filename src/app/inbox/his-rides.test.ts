@@ -59,6 +59,8 @@ test.each([
   ['cuốc mai khách huỷ rồi', 9],
   ['khách tối huỷ rồi', 9],
   ['phí huỷ 50k nhé', 9],
+  ['chuyến bay bị hoãn em nhé', 9],
+  ['không cần nữa em, khách có ghế trẻ em rồi', 9],
   ['chị Hoa không đi nữa nhé, 2 người thôi', 9],
   ['ok em, có xe rồi nhé cả nhà', 9],
   ['xe em mấy chỗ', 9],

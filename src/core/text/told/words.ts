@@ -12,11 +12,11 @@ export const TOLD_WORDS = {
   off: [
     '(báo) huỷ|cancel|bùng*|boom (xe|chuyến|cuốc|lịch|kèo|đơn) (này), bể kèo|cuốc, nghỉ cuốc|chuyến này',
     'khách|đoàn hoãn rồi, hoãn|dời*|lùi (sang|qua) tuần|tháng sau|tới',
-    'không đi|bay|về|cần|đặt (xe|được) nữa (đâu|mô), khách|họ (báo) bận không đi|bay|về được',
+    'không đi|bay|về|đặt (xe|được) nữa (đâu|mô), không cần xe nữa (đâu|mô), khách|họ (báo) bận không đi|bay|về được',
   ],
   /** "Em khỏi đón nữa nhé": only if that is all. */
   spare: [
-    '(chuyến) bay (bị) huỷ|hoãn',
+    '(chuyến) bay (bị) huỷ, không cần nữa (đâu|mô)',
     'khỏi đi|đón (nữa), khỏi|đừng (ra|tới|đến|qua) đón nữa, không cần|phải (ra|tới|đến|qua) đón nữa (đâu)',
     'khỏi tới|đến nữa, không cần|phải tới|đến nữa (đâu)',
   ],
