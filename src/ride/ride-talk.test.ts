@@ -103,6 +103,7 @@ test.each([
   ['chị báo có xe rồi, em cứ đến', undefined],
   ['chị không đi em nhé, khách đi thôi', undefined],
   ['bé không đi nữa em nhé', undefined],
+  ['sếp huỷ rồi em', 'off'],
   ['chị huỷ bên bác Tùng rồi nhé', undefined],
   ['người nhà ra đón em rồi nhé', undefined],
   ['người nhà về trước rồi em, khách đợi em', undefined],
