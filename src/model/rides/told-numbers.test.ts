@@ -1,5 +1,5 @@
 import {expect, test} from 'vitest';
-import {listCustomerNumbers} from './told-numbers';
+import {corrects, listCustomerNumbers} from './told-numbers';
 
 test.each<[text: string, ...phones: string[]]>([
   ['khách Huy 0912345678', '0912345678'],
@@ -23,6 +23,7 @@ test.each<[text: string, ...phones: string[]]>([
   ['chị số 0912345678'],
   ['có gì gọi Hoa 0912345678'],
   ['số lạ 0912345678 gọi là chị đấy'],
+  ['0912345678 là số chồng chị'],
   ['VCB 0912345678'],
   ['ck chị 50k vào momo 0912345678'],
   ['gọi chú bảo vệ 0912345678'],
@@ -30,4 +31,12 @@ test.each<[text: string, ...phones: string[]]>([
   ['mai 6h có khách Mỹ Đình 0912345678'],
 ])('"%s" tells the customer\'s number: %s', (text, ...phones) => {
   expect(listCustomerNumbers(text).map(({phone}) => phone)).toEqual(phones);
+});
+
+test.each([
+  ['nhầm số em ơi, 0912345678 nhé', true],
+  ['khách đổi sđt 0912345678', true],
+  ['sđt khách 0912345678', false],
+])('"%s" corrects an earlier number: %s', (text, isCorrection) => {
+  expect(corrects(text)).toBe(isCorrection);
 });

@@ -60,7 +60,7 @@ const OF_OTHER_BEFORE = new RegExp(
 const OF_OTHER_BEHIND = new RegExp(
   [
     '^ (?:call )?(?:is )?number (?:of )?self(?! name)|^ (?:call )?is self(?! name)', // "… là số chị"
-    '^ (?:self )?(?:name )*(?:account|person)', // "… momo", "… bảo vệ", "… Hằng điều xe"
+    '^ (?:is )?(?:number )?(?:self )?(?:name )*(?:account|person)', // "… momo", "… là số bảo vệ", "… Hằng điều xe"
   ].join('|'),
 );
 

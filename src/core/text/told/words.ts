@@ -140,12 +140,12 @@ export const TOLD_WORDS = {
   incase: ['có|cần (việc|chuyện) gì'],
   /** "Gọi bảo vệ 0912…" */
   person: [
-    'bảo vệ, lễ tân, thợ, tài* (xế), lái xe, nhà xe, điều xe|hành, tổng đài, quản lý, chủ nhà, chồng|vợ chị|em|anh',
+    'bảo vệ, lễ tân, thợ, tài* (xế), lái xe, nhà xe, điều xe|hành, tổng đài, hotline, quản lý, chủ nhà, chồng|vợ chị|em|anh',
   ],
   /** "Khách sạn 0236…" */
   hotel: ['khách sạn, ks'],
   /** "Nhầm số, 0912… mới đúng" */
-  again: ['(gửi|ghi) nhầm|sai|lộn|thiếu (số), đổi|thay số, số mới, mới đúng'],
+  again: ['(gửi|ghi) nhầm|sai|lộn|thiếu (số|sđt), đổi|thay số|sđt, số|sđt mới, mới đúng'],
   /** "Mai 6h có khách" */
   next: ['có|còn|thêm khách|cuốc|chuyến'],
 } satisfies Record<string, readonly string[]>;
