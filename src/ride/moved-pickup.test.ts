@@ -88,6 +88,8 @@ test.each<[offer: string, text: string, moved: string | undefined]>([
   [MORNING, 'trễ lại nửa tiếng nghen em', '6/3 10:00'],
   [MORNING, 'đổi 2h20 chiều nhé', '6/3 14:20'],
   [MORNING, '10h chứ không phải 9h30 nha', '6/3 10:00'],
+  [MORNING, 'cỡ 10h đón nha', '6/3 10:00'],
+  [MORNING, 'em muộn 15p rồi đấy', undefined],
   [MORNING, 'VN160 8h35', undefined],
   [MORNING, 'khách hạ 9h05 nhé', undefined],
   [MORNING, '10h chị gửi số khách', undefined],

@@ -66,7 +66,7 @@ function listTimes({words, kinds}: Clause, {aroundMs, lands, isMove, isFirst}: P
     return (isSpan ? readSpan(typed, before) : kind === 'hour' && readHour(typed, before, behind)) || [];
   });
 
-  /** "Delay 1 tiếng", "đón sớm hơn 15p". A customer whose flight is late may leave home as before. */
+  /** "Delay 1 tiếng"; not "em trễ 20p rồi", and who takes a flight that is late may leave home as before. */
   function readSpan(typed: string, before: string): Told | undefined {
     const isOfFlight = /\bflight\b/.test(before) && !lands;
     if (!isClosed || isOfFlight || !SHIFTS.test(before)) return undefined;
@@ -98,7 +98,7 @@ const WHO = '(?:customer|self|title|name|all|when|part|polite|day|on|is)';
 const ONLY_TIME = new RegExp(`^(?:(?:${BESIDE}|all|is|on|pickup|go|move|late|early|flight|phone|money|span)(?: |$))+$`);
 /** "1h", "2 giờ": behind a delay it tells how long. */
 const SHORT = /^[1-4] ?(?:h|giờ|gio|g)$/i;
-const SHIFTS = /\b(?:late|early|move)\b/;
+const SHIFTS = /^(?!(?:polite )*self late).*\b(?:late|early|move)\b/;
 /** "Trước 9h", "hẹn bác sĩ 9h". */
 const LIMITS = /\b(?:else|not) $/;
 const PART = /s[aá]ng|tr[uư]a|chi|t[oố]i|[dđ][eê]m/i;

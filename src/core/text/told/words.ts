@@ -71,7 +71,7 @@ export const TOLD_WORDS = {
   /** "Số đó là chị" */
   is: ['là'],
   /** "Khách vừa huỷ" */
-  when: ['đã*, đang, tự, vừa, mới, lỡ*, hãy*, lúc, khoảng, tầm, chừng, phút chót'],
+  when: ['đã*, đang, tự, vừa, mới, lỡ*, hãy*, lúc, khoảng, tầm, cỡ*, canh*, chừng, phút chót'],
   /** "Khách tối" */
   part: ['(hôm|bữa|sáng|trưa|chiều|tối|đêm) nay, sáng*, trưa, chiều, tối*, đêm'],
   /** "Khách mai" */
