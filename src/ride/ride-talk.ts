@@ -20,7 +20,7 @@ export function readFateOf({typed, kinds}: Clause): 'off' | 'given' | 'on' | und
   return GIVEN.test(kinds) || NONE_LEFT.test(kinds) ? 'given' : undefined;
 }
 const only = (kinds: string) => `(?:(?:${BESIDE}|${kinds})(?: |$))*`;
-/** "Em khỏi đón nữa"; not "bỏ lên xe", "chị huỷ bên bác Tùng rồi", "khỏi đón T2 nha, đón T1" and "bé không đi nữa". */
+/** "Cuốc 15h bỏ nhé", "em khỏi đón nữa"; not "huỷ bên bác Tùng rồi", "khỏi đón T2, đón T1" and "bé không đi nữa". */
 const OFF = new RegExp(
   '^(?!.*\\b(?:off|spare) (?:of )?(?:self |title )?name|.*\\bspare place|.*\\btitle off(?! done))' +
     '(?=.*\\b(?:off|spare|drop ride)\\b|.*\\b(?:ride|customer|name)\\b.*\\bdrop\\b)' +
