@@ -86,13 +86,6 @@ test.each<[string, hour: number | undefined, isHeard: boolean, ...said: Partial<
     {...OWN_WORDS, text: 'còn cuốc nào về không chị'},
     {text: 'hết rồi em', ...PRIVATE},
   ],
-  [
-    'to him, whose customer he has,',
-    9,
-    true,
-    {text: 'khách 0912345678', ...PRIVATE},
-    {text: 'hết cuốc rồi em', ...PRIVATE},
-  ],
   ['to nobody, of another hour', 9, false, {...tuan, text: 'tắc quá'}, {text: 'xe bác Bình trễ 30p'}],
   ['below the post, for the others', 9, true, {text: 'hết rồi nhé', ...quoting('post')}],
   ['below the post, of its customer', undefined, true, {text: 'khách huỷ nhé', ...quoting('post')}],

@@ -129,7 +129,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
 
     const ends =
       address === 'below' || awaited.length === 0 ? [] : findEnds(awaited, heard.length > 0 ? heard : meant, said);
-    const isGone = (card: RideCard) => address && !saysYes(words) && (quoted.length > 0 || !mayMeanNext(talk, card));
+    const isGone = (card: RideCard) => address && !saysYes(words) && (quoted.length > 0 || !hasSpokenSince(talk, card));
     const ended = ends.filter(({card, fate}) => fate === 'off' || isGone(card));
     if (ended.length > 0) tell(talk, true);
     for (const {card, fate} of ended) rides.endRide(card, fate, talk.senderName);
@@ -235,11 +235,11 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     if (isSpoken && isNews && said) speech.tell(`${senderName} ${toWhom ? `trả lời ${toWhom}` : 'nhắn'}: ${said}`);
   }
 
-  /** "Hết rồi em" may tell of her next rides: to who has his customer's number, or has asked something since he took his. */
-  function mayMeanNext({threadId}: NamedMessage, {sentAcceptAtMs: atMs = 0, ...card}: RideCard) {
-    const threads = [threadId, card.message.groupId];
+  /** The poster's "hết rồi em" may answer something that the driver has asked since he took the ride. */
+  function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: Partial<RideCard> = {}): boolean {
+    const threads = [threadId, card.message?.groupId];
     const own = chat.state.getState().chatMessages.filter(one => one.outgoing && threads.includes(one.threadId));
-    return card.customerPhone || own.some(one => zalo.phoneTimeOf(one.timestampMs) > atMs && !isAnswer(card, one));
+    return own.some(one => zalo.phoneTimeOf(one.timestampMs) > sentAcceptAtMs && !isAnswer(card, one));
   }
 
   /** Many posters only put a heart or a thumb on the driver's "ok". */
