@@ -236,8 +236,8 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   }
 
   /** The poster's "hết rồi em" may answer something that the driver has asked since he took the ride. */
-  function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: Partial<RideCard> = {}): boolean {
-    const threads = [threadId, card.message?.groupId];
+  function hasSpokenSince({threadId}: NamedMessage, {sentAcceptAtMs = 0, ...card}: RideCard): boolean {
+    const threads = [threadId, card.message.groupId];
     const own = chat.state.getState().chatMessages.filter(one => one.outgoing && threads.includes(one.threadId));
     return own.some(one => zalo.phoneTimeOf(one.timestampMs) > sentAcceptAtMs && !isAnswer(card, one));
   }
