@@ -194,6 +194,8 @@ test.each([
 const KEPT = '14h 0912345678';
 test.each<[rides: string[], ...said: Partial<ZaloRealtimeMessage>[]]>([
   [[KEPT, '20h?'], {text: 'kh 0912345678 cột 9', ...PRIVATE}],
+  [[KEPT, '20h?'], {text: 'khách 0912345678', ...PRIVATE}, {text: 'hết khách rồi em', ...PRIVATE}],
+  [['20h?'], {text: 'hết khách rồi em', ...PRIVATE}],
   [['14.5h', '20h?'], {text: 'khách lùi 30p', ...PRIVATE}],
   [['20h?'], {text: 'khách hủy r e', ...PRIVATE}],
   [['14h', '20h'], {text: 'khách 20h huỷ nhé, à không, vẫn đi', ...PRIVATE}],

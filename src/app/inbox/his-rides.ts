@@ -296,7 +296,9 @@ function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Sa
   return clauses.flatMap(({typed: text, kinds, fate}, at) => {
     if (!fate || fate === 'on' || !clauses.slice(0, countSaid(fate, kinds, at)).every(tellsNoMore)) return [];
     const card = findMeantRide(his, meant, {...said, text});
-    return card && !goesOn(card) ? [{card, fate}] : [];
+    // "Hết khách rồi em", once he knows his: she has no other one.
+    const isOfNext = card?.customerPhone && /\bnone\b/.test(kinds) && !/\bcustomer\b/.test(kinds);
+    return card && !isOfNext && !goesOn(card) ? [{card, fate}] : [];
   });
 }
 

@@ -24,7 +24,6 @@ export const TOLD_WORDS = {
   drop: ['bỏ* (xe)'],
   /** "Có xe rồi em" */
   taken: [
-    'hết cuốc|kèo|lịch|khách',
     'có xe|người|tài|bác|anh|bạn|ông (khác|kia) (gần) (hơn) nhận|lấy|đón|chạy|nhặt|hốt (trước)',
     'xe|người|tài|bác|anh|bạn|ông khác|kia nhận|lấy|đón (trước), người|tài|bác|anh|bạn|ông khác chạy|đi, cho xe đón*',
     'người nhà (khách) (ra|lên|qua|tới|đến) đón*, đi|lên|đặt|gọi|bắt|thuê|kêu xe khác, đi|đặt|gọi|bắt|thuê|kêu taxi|grab',
@@ -34,7 +33,7 @@ export const TOLD_WORDS = {
     'giao|cho|để*|nhường|chuyển|đưa|pass (cho) xe|người|tài|bác|anh|bạn|ông|bên khác|quen|nhà* (nhận|đón|chạy|đi)',
   ],
   /** "Hết em ơi" */
-  none: ['hết, có xe|lái|tài (khác)'],
+  none: ['hết (cuốc|kèo|lịch|khách), có xe|lái|tài (khác)'],
   /** "Em không chạy được", "em trả lại cuốc nhé": so speaks a driver. */
   back: [
     'không lấy|nhận|chạy|đi|đón|làm (được|kịp) (nữa), không kịp, bấm|ấn|nhận|chốt nhầm|lộn',
