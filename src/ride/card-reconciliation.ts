@@ -81,9 +81,10 @@ export function isNews(cards: readonly ReconcilableCard[], offer: ReconcilableCa
 
 /** The card of the ride that is offered again. Most cards are too old for it, which is seen at once. */
 function findKnown<C extends ReconcilableCard>(cards: readonly C[], offer: C, nowMs: number, maxAgeMs: number) {
+  const a = termsOf(offer); // Once, not for each card.
   return cards.find(card => {
-    const {shownAtMs, isOver} = termsOf(card);
-    return nowMs - shownAtMs <= maxAgeMs && !isOver && isRepost(offer, card);
+    const b = termsOf(card);
+    return nowMs - b.shownAtMs <= maxAgeMs && !b.isOver && areRepost(a, b);
   });
 }
 
@@ -94,8 +95,10 @@ export const buildRideSignature = (card: ReconcilableCard): string => termsOf(ca
  * Whether two offers are one ride, for answers: in doubt they are, and it gets no second answer. A signature alone tells
  * too little: dispatchers put one phone number on all their offers.
  */
-export function mayBeSameRide(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  const [a, b] = [termsOf(one), termsOf(other)];
+export const mayBeSameRide = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  mayBeSame(termsOf(one), termsOf(other));
+
+function mayBeSame(a: RideTerms, b: RideTerms): boolean {
   const isAlike = a.route === null || b.route === null ? a.signature === b.signature : a.route === b.route;
   return (
     isAlike &&
@@ -110,9 +113,11 @@ export function mayBeSameRide(one: ReconcilableCard, other: ReconcilableCard): b
  * Whether two offers are one ride, for cards: in doubt there are two, and the driver answers the one that he sees. Posters
  * change the fare when nobody takes a ride, and the words from group to group. Other posters copy both.
  */
-export function isRepost(one: ReconcilableCard, other: ReconcilableCard): boolean {
-  if (!mayBeSameRide(one, other)) return false;
-  const [a, b] = [termsOf(one), termsOf(other)];
+export const isRepost = (one: ReconcilableCard, other: ReconcilableCard): boolean =>
+  areRepost(termsOf(one), termsOf(other));
+
+function areRepost(a: RideTerms, b: RideTerms): boolean {
+  if (!mayBeSame(a, b)) return false;
   const isKnown = a.route !== null && b.route !== null;
   const isForAsMuch = a.priceVnd === b.priceVnd;
   const isInGroup = () => a.groups.some(group => b.groups.some(other => isSameGroup(group, other)));
