@@ -48,12 +48,9 @@ export function readFate(text: string): 'off' | 'given' | undefined {
  */
 export function mayRefuse(text: string): boolean {
   if (asks(text) || agrees(text)) return false;
-  const clauses = readClauses(text).map(({kinds}) => kinds);
-  return (
-    readFate(text) !== undefined || (clauses.some(refuses) && clauses.every(said => refuses(said) || isPolite(said)))
-  );
+  const clauses = readClauses(text).filter(({kinds}) => !isPolite(kinds));
+  return readFate(text) !== undefined || (clauses.length > 0 && clauses.every(({kinds}) => REFUSES.test(kinds)));
 }
-const refuses = (kinds: string) => REFUSES.test(kinds);
 /** A clause that tells nothing. */
 export const isPolite = (kinds: string) => POLITE.test(kinds);
 const POLITE = new RegExp(`^${only('all')}$`);

@@ -146,6 +146,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     const isAnswered = (card: RideCard) => address === 'called' || isYes || (!isPost && hasReadAnswer(talk, card));
     if (mayRefuse(words)) {
       if (named) rides.markRide(named.id, {isSettled: true});
+      if (named) setNewest(givenAtMs, named.id, REFUSED);
     } else if (address && numbers.length === 0) {
       const asked = about.filter(({isPosterHeard}) => !isPosterHeard); // To these she says yes.
       const answered = (isYes && asked.length > 0 ? asked : about).filter(isAnswered);
@@ -159,7 +160,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
     tell(talk, !moved && !isOfOther && awaited.length > 0);
   }
 
-  /** When a poster has said yes to the driver: the customer's number that comes then is for the ride that she gave him. */
+  /** When a poster has said yes to the driver, or no: the customer's number that comes then is for the ride that she gave him. */
   const givenAtMs = new Map<string, number>();
   function noteYes(cards: readonly RideCard[], atMs: number) {
     for (const {id} of cards) setNewest(givenAtMs, id, atMs);
@@ -202,7 +203,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
       (pickupAtMs(match.segment, message.receivedAtMs) ?? Infinity) - atMs;
     const isMissed = (card: RideCard) => aheadMs(card) < -15 * MINUTE_MS;
     const lacking = his.filter(card => lacksCustomer(card) && !isMissed(card)).sort((a, b) => aheadMs(a) - aheadMs(b));
-    const given = lacking.filter(card => !card.isSettled && !rides.isAskedInVain(card, atMs));
+    const given = lacking.filter(card => spokenAtMs(card) !== REFUSED && !rides.isAskedInVain(card, atMs));
     const due = given.find(card => card.isPosterHeard && aheadMs(card) <= 60 * MINUTE_MS);
     const [last] = given
       .filter(card => atMs - spokenAtMs(card) <= 15 * MINUTE_MS)
@@ -254,6 +255,7 @@ export function createHisRides({speech, zalo, chat, rides}: InboxDeps, {findAbov
   return {hear, hearReaction, tell};
 }
 
+const REFUSED = -1;
 const REFUSALS: ReadonlySet<string> = new Set(['😢', '😠']);
 
 type Address = 'called' | 'below' | undefined;
