@@ -43,6 +43,8 @@ test.each([
   ['có xe rồi a ơi', undefined],
   ['có người nhận rồi em', undefined],
   ['có bác nhận rồi', undefined],
+  ['em rep muộn, cuốc này có xe rồi anh', undefined],
+  ['có xe rồi anh, khách đang đợi', 9],
   ['đã có xe em ạ', undefined],
   ['có xe', undefined],
   ['em gửi số người nhận rồi', 9],

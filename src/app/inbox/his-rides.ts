@@ -306,7 +306,8 @@ function findEnds(his: readonly RideCard[], meant: readonly RideCard[], said: Sa
  * không đi nữa, 2 người thôi" one of several, and by "nhanh lên em, khách huỷ nhé" she only urges him. What is done is sure.
  */
 function countSaid(fate: 'off' | 'given', kinds: string, at: number): number {
-  if (fate === 'given' || /\bspare\b|^(?!.*\b(?:customer|done)\b).*\b(?:title|name)\b/.test(kinds)) return Infinity;
+  const mayBeHis = fate === 'given' && !/\bride\b/.test(kinds); // "Cuốc này có xe rồi" is plain.
+  if (mayBeHis || /\bspare\b|^(?!.*\b(?:customer|done)\b).*\b(?:title|name)\b/.test(kinds)) return Infinity;
   return /\bcustomer\b/.test(kinds) && !/\bdone\b/.test(kinds) ? at : 0;
 }
 const tellsNoMore = ({fate, kinds}: {fate: unknown; kinds: string}) => fate !== undefined || isPolite(kinds);
