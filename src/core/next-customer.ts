@@ -39,10 +39,10 @@ export function endOfRide(ride: Way, fromMs: number, unknownKm = USUAL_KM): Stop
 /** Whether the driver waits all day where a round trip turns: not at an airport, nor in the next district. */
 function isDayOut(ride: Way): boolean {
   const {originId, destId, distanceKm, isRoundTrip, waitHours, destSpot = ''} = ride;
-  const dictionary = getDefaultLocationDictionary();
-  const isNear = lieInOneCity(originId ?? '', destId ?? '', dictionary) && (distanceKm ?? 0) < DAY_OUT_KM;
-  if (!isRoundTrip || waitHours || isNear) return false;
+  if (!isRoundTrip || waitHours) return false; // As for most rides.
   if (destId === null) return true;
+  const dictionary = getDefaultLocationDictionary();
+  if (lieInOneCity(originId ?? '', destId, dictionary) && (distanceKm ?? 0) < DAY_OUT_KM) return false;
   const [dest = {locationId: destId, matchedAlias: '', spot: destSpot}] = listNames(ride)[1]; // After a restart.
   return !listAreas(dest, dictionary).all.includes(AIRPORT);
 }

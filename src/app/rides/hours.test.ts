@@ -208,34 +208,31 @@ test.each([
   expect(reminders()).toEqual(['⏰ Nhắc giờ đón: còn 20 phút (14:00)']);
 });
 
-test('the driver hears whose flight is late, and is reminded of him once more', async () => {
-  const t = await start();
-  await take(t, 'Nội Bài về Cầu Giấy 350k đón 8h30');
-  await pass(15 * MINUTE_MS);
-  t.zalo.receives({...LATE, text: 'bay trễ 1 tiếng em nhé'});
-  await pass(60 * MINUTE_MS);
-  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
-    '⏰ Nhắc giờ đón: còn 20 phút (08:30)',
-    '⏰ Giờ đón 08:30 dời sang 09:30',
-    '⏰ Nhắc giờ đón: còn 20 phút (09:30)',
-  ]);
-  expect(t.phone.spoken).toContain(
+test.each([
+  [
+    'Nội Bài về Cầu Giấy 350k đón 8h30',
+    'bay trễ 1 tiếng em nhé',
+    ['⏰ Nhắc giờ đón: còn 20 phút (08:30)', '⏰ Giờ đón 08:30 dời sang 09:30', '⏰ Nhắc giờ đón: còn 20 phút (09:30)'],
     'Cuốc từ Sân bay Nội Bài đi Cầu Giấy lúc 8 giờ 30 phút sáng dời sang lúc 9 giờ 30 phút sáng',
-  );
-});
-
-test('the driver hears the hour of a ride that was offered without one, and is reminded of it', async () => {
-  const t = await start();
-  await take(t, 'Nội Bài về Cầu Giấy 350k');
-  await pass(15 * MINUTE_MS);
-  t.zalo.receives({...LATE, text: '10h đón khách em nhé'});
-  await pass(90 * MINUTE_MS);
-  expect(t.phone.toastTexts().filter(text => text.startsWith('⏰'))).toEqual([
-    '⏰ Giờ đón 10:00',
-    '⏰ Nhắc giờ đón: còn 20 phút (10:00)',
-  ]);
-  expect(t.phone.spoken).toContain('Cuốc từ Sân bay Nội Bài đi Cầu Giấy đón lúc 10 giờ sáng');
-});
+  ],
+  [
+    'Nội Bài về Cầu Giấy 350k', // She tells the hour only once he has the ride.
+    '10h đón khách em nhé',
+    ['⏰ Giờ đón 10:00', '⏰ Nhắc giờ đón: còn 20 phút (10:00)'],
+    'Cuốc từ Sân bay Nội Bài đi Cầu Giấy đón lúc 10 giờ sáng',
+  ],
+])(
+  'the poster of "%s" writes "%s": the driver hears the new hour, and is reminded of it',
+  async (offer, text, toasts, told) => {
+    const t = await start();
+    await take(t, offer);
+    await pass(15 * MINUTE_MS);
+    t.zalo.receives({...LATE, text});
+    await pass(90 * MINUTE_MS);
+    expect(t.phone.toastTexts().filter(toast => toast.startsWith('⏰'))).toEqual(toasts);
+    expect(t.phone.spoken).toContain(told);
+  },
+);
 
 test('a phone that sleeps over the reminder gives it when it wakes up', async () => {
   const t = await start();

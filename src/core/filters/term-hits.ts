@@ -108,7 +108,7 @@ const SHORT_KINDS = {
 const OTHER_FORMS = new Map(
   Object.entries(SHORT_KINDS).flatMap(([long, short]) => [[long, short] as const, [short, long] as const]),
 );
-const KIND_WITH_FORMS = /^(?:vin|vinhomes|ben xe|bx|benh vien|bv|khu cong nghiep|kcn|nga (?:tu|4)|duong|d\.)(?= )/;
+const KIND_WITH_FORMS = new RegExp(`^(?:${[...OTHER_FORMS.keys()].join('|').replace('.', '\\.')})(?= )`);
 
 /** What is left must tell the place: not "quan 1", nor "xa dong", nor the road "xa lo ha noi". */
 const PLACE_KIND = new RegExp(

@@ -52,7 +52,7 @@ const getReader = remember(new WeakMap<LocationDictionary, (path: string) => Pla
   return remember(new Map<string, PlaceAreas>(), path => {
     const [placeId = '', written = ''] = path.split('/');
     const place = byId.get(placeId);
-    const name = written.replace(/^(?:sb|bx|bv|vin)(?= )/, kind => KINDS.get(kind) ?? kind);
+    const name = written.replace(/^[a-z]+(?= )/, word => KINDS.get(word) ?? word);
     const around = [...getAncestorsAndSelf(placeId)];
     const province = around.at(-1) ?? '';
     const nameArea = (area: string) => getOwnAreas(dictionary).get(`${province}/${area}`) ?? writeArea(area, province);
