@@ -57,3 +57,18 @@ test.each([
   fireEvent.click(screen.getByRole('button', {name: 'Dừng định vị'}));
   expect(phone.toastTexts()).toHaveLength(warnings);
 });
+
+test('who calls about his ride from the map has settled it, as from its card', async () => {
+  const {app, zalo} = startTestApp({
+    filters: [{...noiBaiToCauGiay, autoAccept: true}],
+    prepare: ({granted}) => void granted.add('android.permission.ACCESS_FINE_LOCATION'),
+  });
+  await vi.advanceTimersByTimeAsync(0);
+  zalo.receives({text: 'Nội Bài về Cầu Giấy 300k 9h 0912345678'});
+  app.traffic.startGps();
+  await vi.advanceTimersByTimeAsync(1000);
+  draw(<MapTab app={app} />);
+  await pass(500);
+  fireEvent.click(screen.getByRole('button', {name: 'Gọi'}));
+  expect(app.rides.activeAcceptedRides()).toMatchObject([{isPosterHeard: true}]);
+});

@@ -40,7 +40,7 @@ function pickMap({saved, traffic, rides}: App): Omit<DrivingMapProps, 'handlers'
 
 const NO_LINE: DrivingMapProps['corridorLine'] = [];
 
-const createHandlers = ({traffic, corridor, rides, device}: App): DrivingMapHandlers => ({
+const createHandlers = ({traffic, corridor, rides}: App): DrivingMapHandlers => ({
   onRequestLocationAndStart: traffic.handleRequestLocationAndStart,
   onStopGps: corridor.stopGps,
   onToggleVoiceWarnings: traffic.toggleVoiceWarnings,
@@ -57,6 +57,6 @@ const createHandlers = ({traffic, corridor, rides, device}: App): DrivingMapHand
   onRecenterMap: traffic.recenterMap,
   onZoomMap: traffic.zoomMap,
   onCompleteRide: rides.handleCompleteRide,
-  onCallPhone: phone => void device.handleCallPhone(phone),
+  onCallPhone: phone => void rides.handleCallPhone(phone),
   onOpenMaps: rides.handleOpenFullRouteMaps,
 });
